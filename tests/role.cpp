@@ -40,7 +40,7 @@ struct Player
         role.set_level(10);
         role.mutable_units()->Resize(6, 0);
         server.change<msg::QueryMyselfRes>().mutable_daily_stats();
-        server::setRedDot(server, proto::RED_POINT_CHANGED, proto::RED_MAIL, 1);
+        server::setRedDot(server, proto::RED_MAIL, 1);
         for (int64_t i = 0; i < 5; i++) {
             server.change<msg::QueryMyselfRes>().add_dipper_tasks()->set_entry(i);
             auto& stage = *server.change<msg::QueryMyselfStageRes>().add_daily_stage();

@@ -86,8 +86,9 @@ public:
     /// Sends again what may have been lost. Notifications hold values, not differences, so it does no harm when one
     /// arrives twice.
     void resendNotifications();
-    /// Rate limit for requests of which others are notified: thirty at once, then one every ten seconds.
-    bool mayNotifyOthers();
+    /// Rate limit for requests of which others are notified, so that a changed client can't flood them: thirty at once,
+    /// then one every ten seconds.
+    bool isWithinNoticeLimit();
 
 private:
     std::list<std::pair<double, std::shared_ptr<Message>>> notifications_; // with the time of each

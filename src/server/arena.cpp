@@ -641,7 +641,7 @@ void updateRedDots(Player& player)
 {
     auto& own = player.state.get<msg::ArenaEnterRes>().player_stats();
     bool hasPrize = hasUnopenedBox(scorePrizes(), own.score(), own.score_awards());
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0 || hasPrize);
+    setRedDot(player.state, proto::RED_ARENA, own.rest_fight_times() > 0 || hasPrize);
 }
 
 Feature feature(FUNCTION_ARENA, [] {

@@ -121,7 +121,7 @@ void updateRedDots(Player& player)
     auto costs = settingOf("ASTROLOGY_COST").pairs(); // item and amount, the first master's before the others'
     bool canPay =
         !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >= static_cast<int64_t>(costs[0].at(1));
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
+    setRedDot(player.state, proto::RED_ASTROLOGY,
               canPay && player.state.get<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
 }
 

@@ -381,8 +381,8 @@ void updateRedDots(Player& player)
     bool hasBox = hasUnopenedBox(prizeBoxesOf("BOUNTY_SCORE_PRIZE"), own.points(), own.points_reward_stats()) ||
                   hasUnopenedBox(prizeBoxesOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(),
                                  player.state.get<save::Bounty>().top_claimed());
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, hasBox);
+    setRedDot(player.state, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
+    setRedDot(player.state, proto::RED_BOUNTY_BOX, hasBox);
 }
 
 /// Bots hunt as well, so that there is somebody in the rankings.

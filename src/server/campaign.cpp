@@ -408,8 +408,8 @@ void updateRedDots(Player& player)
     for (auto& chapter : player.state.get<msg::QueryMyselfStageRes>().chapters())
         if (auto row = tables().getChapterInfo(chapter.entry()); row && hasBoxToOpen(chapter, *row))
             catalogs.insert(row->catalog());
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, catalogs.contains(NORMAL));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, catalogs.contains(ELITE));
+    setRedDot(player.state, proto::RED_STAGE, catalogs.contains(NORMAL));
+    setRedDot(player.state, proto::RED_ELITE_STAGE, catalogs.contains(ELITE));
 }
 
 // --- moments

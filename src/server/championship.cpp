@@ -604,7 +604,7 @@ void updateRedDots(Player& player)
     int64_t now = player.server.now();
     bool canFight = seasonAt(now).isOpen(now) && (!hasJoined(player) || own.rest_fights() > 0);
     bool hasPrize = hasUnopenedBox(fightPrizes(), own.fights(), own.prizes());
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
+    setRedDot(player.state, proto::RED_TOP_FIGHT, canFight || hasPrize);
 }
 
 // --- bots

@@ -417,4 +417,24 @@ void setRedDot(State& state, int64_t kind, int field, int64_t value)
     compare(kept, static_cast<Kind>(kind), 0, SENDS_ALL, dots); // adds all dots of this kind again
 }
 
+void setRedDot(State& state, proto::NOTIFY_RP dot, int64_t value)
+{
+    setRedDot(state, proto::RED_POINT_CHANGED, dot, value);
+}
+
+void setRedDot(State& state, proto::NOTIFY_ERP dot, int64_t value)
+{
+    setRedDot(state, proto::EXTRA_RED_POINT_CHANGED, dot, value);
+}
+
+void setRedDot(State& state, proto::NOTIFY_CRP dot, int64_t value)
+{
+    setRedDot(state, proto::CROSS_RED_POINT_CHANGED, dot, value);
+}
+
+void setRedDot(State& state, proto::NOTIFY_AN dot, int64_t value)
+{
+    setRedDot(state, proto::ACTIVITY_CHANGE, dot, value);
+}
+
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "server/State.h"
 #include <memory>
 #include <vector>
@@ -19,7 +21,12 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
 /// like a loss, and the next one like a gain.
 void refreshValues(const std::vector<msg::ClientNotification*>& notifications);
 
-/// Sets a red dot, by its field id in RED_POINT_CHANGED or a similar kind. All dots are sent at login.
+/// Sets a red dot; 0 turns it off. All dots are sent at login.
+void setRedDot(State& state, proto::NOTIFY_RP dot, int64_t value);
+void setRedDot(State& state, proto::NOTIFY_ERP dot, int64_t value);
+void setRedDot(State& state, proto::NOTIFY_CRP dot, int64_t value);
+void setRedDot(State& state, proto::NOTIFY_AN dot, int64_t value);
+/// The same, by the kind of notification in which the dot is sent, and its field there.
 void setRedDot(State& state, int64_t kind, int field, int64_t value);
 
 }

@@ -329,7 +329,7 @@ void updateRedDots(Player& player)
     auto row = nextStep(player);
     bool needsNoFight = row && row->catalog() > DUNGEON_BOSS; // the kinds after it are boxes, maps, buffs and stores
     bool waits = row && (needsNoFight || canSweep(player));
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);
+    setRedDot(player.state, proto::RED_DUNGEON, waits);
 }
 
 void beginDay(Player& player)

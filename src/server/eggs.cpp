@@ -167,7 +167,7 @@ void updateRedDots(Player& player)
     auto running = eggActivity(player);
     bool hasHammer = running && (progressOf(player, *running, Activity::HAMMER).waiting ||
                                  player.amount(rowOf(*running, Activity::BLOW).gives[0].item));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, hasHammer);
+    setRedDot(player.state, proto::RED_HIT_GOLDEN_EGGS, hasHammer);
 }
 
 Feature feature(FUNCTION_Egg, [] {

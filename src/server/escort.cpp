@@ -573,7 +573,7 @@ void beginDay(Player& player)
 
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT, canSendShipment(player));
+    setRedDot(player.state, proto::RED_TRANSPORT, canSendShipment(player));
 }
 
 Feature feature(FUNCTION_TRANSPORT, [] {

@@ -175,7 +175,7 @@ void updateRedDots(Player& player)
         auto site = siteOf(run.first);
         return site && endOf(*site, run.second) <= player.server.now();
     });
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RUIN_EXPLORERS, isBack);
+    setRedDot(player.state, proto::RED_RUIN_EXPLORERS, isBack);
 }
 
 Feature feature(FUNCTION_BOT, [] {

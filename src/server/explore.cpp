@@ -663,8 +663,7 @@ int queryRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::
 {
     constexpr int64_t BY_DAMAGE = 1;
     auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
-    // The player's own row has the same columns as all others.
-    fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns, columns);
+    fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns);
     return 0;
 }
 
@@ -685,7 +684,7 @@ void updateRedDots(Player& player)
     bool hasPoints = own.points() > 0; // without any, the search would only take time, after every request
     bool canClaim = hasPoints && std::ranges::any_of(exploreGoals(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, canClaim || canFight);
+    setRedDot(player.state, proto::RED_EXPLORE, canClaim || canFight);
 }
 
 /// New players have all tickets, so that they can fight at once.

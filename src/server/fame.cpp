@@ -67,7 +67,7 @@ void updateRedDots(Player& player)
                    return addresseeOf(hero.entry()) == addresseeOfLetter(letter.entry()) && canRise(hero.entry());
                });
     });
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FAME, waits);
+    setRedDot(player.state, proto::RED_FAME, waits);
 }
 
 Feature feature(FUNCTION_FAME, [] {

@@ -736,8 +736,8 @@ void updateRedDots(Player& player)
             hasClaimable(player, running, isLastDay))
             waiting.insert(running.activity->place);
     }
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
+    setRedDot(player.state, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
+    setRedDot(player.state, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
     updateReturnEntrance(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
     if (player.state.get<save::Festivals>().is_told() != open.contains(Activity::Festival))
         notifyFestival(player);

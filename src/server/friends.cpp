@@ -227,7 +227,7 @@ int sendRequestTo(Player& player, int64_t id)
     }
     if (relationOf(*other, player.info().id()) == Relation::Black)
         return 0; // the other one doesn't hear of it, so the player can ask again later
-    if (!player.mayNotifyOthers())
+    if (!player.isWithinNoticeLimit())
         return proto::LIMIT_REACHED;
     setRelation(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
     if (isBot(id))
@@ -500,8 +500,8 @@ void updateRedDots(Player& player)
     });
     bool hasUnread = std::ranges::any_of(
         partnersOf(player), [&](int64_t partner) { return player.state.get<save::Talk>(partner).unread() > 0; });
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, hasUnread);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, hasRequestOrGift || hasUnread);
+    setRedDot(player.state, proto::RED_TALK, hasUnread);
+    setRedDot(player.state, proto::RED_FRIEND, hasRequestOrGift || hasUnread);
 }
 
 /// Others may have the player in an open list, under the old name.

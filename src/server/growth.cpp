@@ -157,6 +157,18 @@ void addEquipment(Bonuses& bonuses, const msg::HeroRecord& hero)
     }
 }
 
+/// What the artifact's refine level brings, and the small steps that have been made towards the next one.
+void addRefinement(Bonuses& bonuses, const msg::ArtifactRecord& artifact)
+{
+    auto row = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level());
+    if (!row)
+        return;
+    int64_t smallSteps = artifact.refine_part();
+    bonuses.add(row->attr_class(), row->attr_base());
+    bonuses.add(row->attr_class(), row->attr_micro_grow(), static_cast<double>(smallSteps));
+    bonuses.add(row->xattr_class(), row->xattr_base()); // further attributes, which only the highest level brings
+}
+
 void addArtifacts(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
@@ -165,14 +177,10 @@ void addArtifacts(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
             continue;
         bonuses.add(row->attr_class(), row->attr_base());
         bonuses.add(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
-        if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level())) {
-            bonuses.add(refined->attr_class(), refined->attr_base());
-            bonuses.add(refined->attr_class(), refined->attr_micro_grow(), static_cast<double>(artifact.refine_part()));
-            bonuses.add(refined->xattr_class(), refined->xattr_base());
-        }
+        addRefinement(bonuses, artifact);
         for (int64_t gem : artifact.gemstone())
-            if (auto set = gem ? tables().getItemAttrInfo(gem) : nullptr)
-                bonuses.add(set->attr_class(), set->attr_value());
+            if (auto gemRow = gem ? tables().getItemAttrInfo(gem) : nullptr)
+                bonuses.add(gemRow->attr_class(), gemRow->attr_value());
     }
 }
 

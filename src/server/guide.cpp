@@ -36,7 +36,7 @@ void showLessons(Player& player)
 {
     for (auto& function : tables().getFunctionByRoleLevel(player.level()))
         if (auto step = tables().getNewPlayerGuideInfo(function.guide_id())) {
-            msg::GuideNotify notice;
+            msg::GuideNotify notice; // one for each step, as the client reads only the first id in a notice
             notice.add_ids(step->index());
             player.send(notice);
         }

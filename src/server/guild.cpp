@@ -63,7 +63,6 @@ save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
     record.set_id(all.last());
     record.set_name(name);
     record.set_level(level);
-    record.set_frame(0);
     giveBadge(guild, FIRST_BADGE);
     for (auto& row : tables().getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
@@ -126,10 +125,9 @@ std::vector<int64_t> createBotGuilds(Server& server)
 /// The guild of a bot, by its number; 0 for one in five, which has none.
 int64_t homeOf(int64_t bot, const std::vector<int64_t>& guilds)
 {
-    // The first bots belong to the first four guilds, or with place -1 to none. All later bots belong to one of the
-    // eight guilds, or with places 8 and 9 to none.
+    // The first bots came when there were only four guilds, and stay in them. All later ones spread over all eight.
     int64_t place = bot < FIRST_BOTS ? bot % 5 - 1 : bot % 10;
-    bool hasNone = place < 0 || place >= std::ssize(guilds);
+    bool hasNone = place < 0 || place >= std::ssize(guilds); // at the places -1, 8 and 9
     return hasNone ? 0 : guilds[static_cast<size_t>(place)];
 }
 
@@ -190,7 +188,7 @@ void resetDailyDonations(Server& server, save::Guild& guild)
     record.set_donate_progress(0);
 }
 
-/// Notifies the client of its membership. An open list of members or applications is loaded again.
+/// Notifies the client of its membership. It then also loads open lists of members, applications and research again.
 void notifyMembership(Player& player)
 {
     auto& stats = player.stats();
@@ -199,7 +197,7 @@ void notifyMembership(Player& player)
     notify->set_guild_name(stats.guild_name());
     notify->set_guild_job(stats.guild_job());
     notify->set_guild_level(stats.guild_level());
-    auto guild = savedGuild(player);
+    auto guild = guildToRead(player);
     constexpr int64_t LOWEST = 1; // without a guild, or before anybody has looked at its boxes
     notify->set_guild_donate_level(std::max(LOWEST, guild ? guild->record().donate_level() : 0));
     player.sendNotification(std::move(notify));
@@ -238,11 +236,14 @@ void updateOtherMember(Player& player)
 }
 
 /// Notifies all members who are online of what one of them has changed: levels, jobs, dots and the hall's counters.
+/// However much changes in one step of the server, they get one notification after it.
 void notifyMembers(Server& server, save::Guild& guild)
 {
-    double now = vz::Clock::get().now();
-    if (guild.told() == now)
-        return; // they will be notified at the end of this step
+    double now = vz::Clock::get().now(); // the same during the whole step
+    bool isAlreadyPlanned = guild.told() == now;
+    if (isAlreadyPlanned)
+        return;
+    // A time and not a flag, which would stay set for ever if the server crashed before the notification.
     guild.set_told(now);
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildById(server, id))
@@ -277,7 +278,7 @@ void join(Player& player, save::Guild& guild, GuildJob job)
             dropApplication(player.server, *other, id);
     ownState(player).clear_asked();
     notifyMember(player);
-    addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
+    logAndNotify(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
 /// The member who takes over from the leader: the one with the highest job, and of equals the one who began to play
@@ -322,7 +323,7 @@ void leave(Player& player, save::Guild& guild)
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
     notifyMember(player);
-    addLogEntry(player.server, guild, LOG_LEFT, {player.info().nickname()});
+    logAndNotify(player.server, guild, LOG_LEFT, {player.info().nickname()});
     if (guild.jobs().empty())
         deleteGuild(player.server, guild.record().id());
     else if (wasLeader)
@@ -344,6 +345,7 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     // Sent even when empty: a client keeps what isn't sent, and that may be another guild's.
     reply.set_notice(reply.notice());
     reply.set_exp(reply.exp());
+    reply.set_frame(reply.frame());
     reply.set_job(guild.jobs().at(player.info().id()));
     reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
     reply.set_member_max(maxMembers(guild));
@@ -462,7 +464,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     eraseIf(*ownState(player).mutable_asked(), [&](int64_t asked) { return !guildById(player.server, asked); });
     if (ownState(player).asked_size() >= MAXIMUM)
         return TOO_MANY_APPLICATIONS;
-    if (!player.mayNotifyOthers())
+    if (!player.isWithinNoticeLimit())
         return proto::LIMIT_REACHED;
     ownState(player).add_asked(request.guild_id());
     addApplication(player, *guild);
@@ -470,8 +472,9 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     return 0;
 }
 
-/// False if the player hadn't applied there.
-bool withdrawApplication(Player& player, int64_t guild)
+/// Removes the guild from those that the player has asked. False if it wasn't among them. The guild's own list is up to
+/// `dropApplication`.
+bool forgetAsked(Player& player, int64_t guild)
 {
     auto& asked = *ownState(player).mutable_asked();
     auto kept = std::remove(asked.begin(), asked.end(), guild);
@@ -488,12 +491,12 @@ void resumeApplications(Player& player)
         if (auto guild = guildById(player.server, id))
             acceptLater(player, *guild);
         else
-            withdrawApplication(player, id);
+            forgetAsked(player, id);
 }
 
 int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
 {
-    if (!withdrawApplication(player, request.guild_id()))
+    if (!forgetAsked(player, request.guild_id()))
         return 0; // the guild has refused it meanwhile
     if (auto guild = guildById(player.server, request.guild_id()))
         dropApplication(player.server, *guild, player.info().id());
@@ -645,7 +648,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
     if (!other || guildOf(*other))
         return 0; // has joined another guild meanwhile
     if (!request.agree())
-        return player.server.change(*other, [&] { return withdrawApplication(*other, guild->record().id()), 0; });
+        return player.server.change(*other, [&] { return forgetAsked(*other, guild->record().id()), 0; });
     player.server.change(*other, [&] { return join(*other, *guild, MEMBER), 0; });
     reply.set_is_joined(true);
     return 0;
@@ -704,7 +707,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
         return POST_TAKEN;
-    if (!player.mayNotifyOthers())
+    if (!player.isWithinNoticeLimit())
         return proto::LIMIT_REACHED;
     (*guild->mutable_jobs())[id] = request.job();
     if (request.job() == LEADER)
@@ -712,7 +715,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto other = player.server.player(id);
     if (!other)
         return 0;
-    addLogEntry(player.server, *guild, LOG_APPOINTED, {other->info().nickname(), std::to_string(request.job())});
+    logAndNotify(player.server, *guild, LOG_APPOINTED, {other->info().nickname(), std::to_string(request.job())});
     constexpr int64_t NEW_JOB = 145;
     player.server.change(*other, [&] {
         notifyMember(*other);
@@ -887,9 +890,9 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     ownState(player).set_donate_class(row->class_());
     addDonation(player, *guild, *row);
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
-    addLogEntry(player.server, *guild, LOG_DONATED,
-                {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
-                 std::to_string(row->guild_exp())});
+    logAndNotify(player.server, *guild, LOG_DONATED,
+                 {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
+                  std::to_string(row->guild_exp())});
     addExperience(player.server, *guild, row->guild_exp());
     count(player, TASK_DONATE);
     auto& record = guild->record();
@@ -898,7 +901,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     reply.set_guild_exp(record.exp());
     reply.set_donate_class(row->class_());
     reply.set_guild_money(guildMoneyOf(*guild).amount());
-    notifyOtherMembers(player);
+    reloadOthersLists(player);
     return 0;
 }
 
@@ -951,10 +954,10 @@ bool canOpenBox(Player& player, const save::Guild& guild)
 
 void updateRedDots(Player& player)
 {
-    auto guild = savedGuild(player);
+    auto guild = guildToRead(player);
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
+    setRedDot(player.state, proto::RED_GUILD_APPLY, hasApplications);
+    setRedDot(player.state, proto::RED_GUILD_DONATE,
               guild && (!player.state.get<save::GuildLife>().donate_class() || canOpenBox(player, *guild)));
 }
 
@@ -1009,7 +1012,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildProgressAwardReq>(openBox);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeApplications);
-    at(Moment::ProfileChanged, notifyOtherMembers);
+    at(Moment::ProfileChanged, reloadOthersLists);
     at(Moment::Changed, notifyMember);
     at(Moment::Settled, updateRedDots);
 });
@@ -1037,7 +1040,8 @@ save::Guild* guildById(Server& server, int64_t id)
     return isThere ? &server.state.change<save::Guild>(id) : nullptr;
 }
 
-/// The player's own state has the guild's id: whatever changes a membership updates it.
+/// The player's own state has the guild's id. It is updated a moment after the guild's list of members, so the list
+/// decides.
 int64_t guildIdOf(Player& player)
 {
     int64_t id = player.stats().guild_id();
@@ -1045,12 +1049,14 @@ int64_t guildIdOf(Player& player)
     return belongs ? id : 0;
 }
 
-const save::Guild* savedGuild(Player& player)
+/// For reading. It needs neither a copy nor saving, so it suits what runs after every request.
+const save::Guild* guildToRead(Player& player)
 {
     int64_t id = guildIdOf(player);
     return id ? &player.server.state.get<save::Guild>(id) : nullptr;
 }
 
+/// For changing.
 save::Guild* guildOf(Player& player)
 {
     return guildById(player.server, guildIdOf(player));
@@ -1096,7 +1102,7 @@ bool updateMembership(Player& player)
 
 std::string guildNameOf(Player& player)
 {
-    auto guild = savedGuild(player);
+    auto guild = guildToRead(player);
     return guild ? guild->record().name() : "";
 }
 
@@ -1117,8 +1123,9 @@ std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player)
     return members;
 }
 
-/// Lets their open lists of members and research load again.
-void notifyOtherMembers(Player& player)
+/// Notifies the other members who are online. Their clients then load open lists of members, applications and research
+/// again.
+void reloadOthersLists(Player& player)
 {
     for (auto& member : otherOnlineMembers(player))
         notifyMembership(*member);
@@ -1135,7 +1142,7 @@ msg::GuildItem& guildMoneyOf(save::Guild& guild)
     return ::guildMoneyOf(*guild.mutable_record()->mutable_inventory());
 }
 
-void addLogEntry(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)
+void logAndNotify(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)
 {
     constexpr int KEPT = 40;
     auto& line = *guild.add_logs();
@@ -1174,7 +1181,7 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
             break;
         record.set_exp(record.exp() - row->exp());
         record.set_level(record.level() + 1);
-        addLogEntry(server, guild, LOG_LEVEL_UP, {std::to_string(record.level())});
+        logAndNotify(server, guild, LOG_LEVEL_UP, {std::to_string(record.level())});
     }
     auto before = guild.techs();
     unlockResearch(guild);

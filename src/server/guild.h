@@ -21,9 +21,9 @@ void splitOldMessage(State& state)
 }
 
 /// The player's guild, or null.
-const save::Guild* savedGuild(Player& player); // for reading
-save::Guild* guildOf(Player& player);          // for changing
-int64_t guildIdOf(Player& player);             // 0 without a guild
+const save::Guild* guildToRead(Player& player);
+save::Guild* guildOf(Player& player); // for changing
+int64_t guildIdOf(Player& player);    // 0 without a guild
 int64_t maxMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);
@@ -32,8 +32,8 @@ std::string guildNameOf(Player& player);
 std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild);
 /// Those of the player's guild, but not the player. Empty without a guild.
 std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player);
-/// Lets the other members' open screens load the guild's members and research again.
-void notifyOtherMembers(Player& player);
+/// Lets the other members' clients load open lists of members, applications and research again.
+void reloadOthersLists(Player& player);
 
 /// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
 /// has changed.
@@ -43,7 +43,7 @@ bool may(const save::Guild& guild, int64_t player, GuildRight right);
 /// Adds experience, the levels that it brings, and what they unlock.
 void addExperience(Server& server, save::Guild& guild, int64_t experience);
 /// Writes a line into the guild's log, and notifies the members who are signed in of everything that has changed.
-void addLogEntry(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
+void logAndNotify(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
 /// Unlocks the research that the guild's level allows.
 void unlockResearch(save::Guild& guild);
 /// The guild's money, for research.

@@ -84,11 +84,11 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
         return proto::NOT_ENOUGH;
     money.set_amount(money.amount() - step->cost_guild_money());
     tech->set_limit(tech->limit() + 1);
-    addLogEntry(player.server, *guild, LOG_RESEARCHED,
-                {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
+    logAndNotify(player.server, *guild, LOG_RESEARCHED,
+                 {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
     reply.set_money(money.amount());
     reply.set_limit(tech->limit());
-    notifyOtherMembers(player);
+    reloadOthersLists(player);
     return 0;
 }
 
@@ -110,12 +110,12 @@ bool canResearch(const save::Guild& guild, const msg::GuildTech& tech)
 
 void updateRedDots(Player& player)
 {
-    auto guild = savedGuild(player);
+    auto guild = guildToRead(player);
     bool learns = guild && std::ranges::any_of(guild->techs(), [&](auto& tech) { return canLearn(player, tech); });
     bool researches = guild && may(*guild, player.info().id(), MAY_RESEARCH) &&
                       std::ranges::any_of(guild->techs(), [&](auto& tech) { return canResearch(*guild, tech); });
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, learns);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, researches);
+    setRedDot(player.state, proto::RED_GUILD_TECH_STUDY, learns);
+    setRedDot(player.state, proto::RED_GUILD_TECH, researches);
 }
 
 Feature feature(FUNCTION_GUILD_TECH, [] {

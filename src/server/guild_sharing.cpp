@@ -33,6 +33,12 @@ save::GuildShares* sharesOf(Player& player)
     return guild ? &player.server.state.change<save::GuildShares>(guild) : nullptr;
 }
 
+/// The same for reading; empty without a guild. For what runs after every request, as `sharesOf` copies all of it.
+const save::GuildShares& sharesToRead(Player& player)
+{
+    return player.server.state.get<save::GuildShares>(guildIdOf(player));
+}
+
 /// The bots in the player's guild.
 std::vector<std::shared_ptr<Player>> guildBots(Player& player)
 {
@@ -53,6 +59,7 @@ void sendToOthers(Player& player, const Message& message)
 const table::GuildExchangeInfo* exchangeRowOf(int64_t hero)
 {
     auto row = tables().getHeroInfoByEntry(hero);
+    // That table calls a hero's quality `talent`.
     return row ? tables().getGuildExchangeConfigByTalent(row->quality()) : nullptr;
 }
 
@@ -138,16 +145,21 @@ void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool 
     owner.send(notify);
 }
 
-/// Gives the stones that bots have sent since the player asked for them.
-void receiveStones(Player& player, bool atOnce)
+/// How many stones bots would have sent by now, minus those that have come. 0 if the player waits for none.
+int64_t dueStones(Player& player)
 {
     constexpr int64_t UNTIL_HELP = 900; // seconds until a bot sends the next stone
-    auto& asked = player.server.state.get<save::GuildShares>(guildIdOf(player)).exchanges();
-    auto known = std::ranges::find(asked, player.info().id(), &msg::GuildExchange::id);
-    if (known == asked.end() || known->rest_cnt() <= 0)
-        return;
-    // As many as bots would have sent by now, minus those that have come.
-    int64_t due = (player.server.now() - known->created()) / UNTIL_HELP - known->progress();
+    auto& requests = sharesToRead(player).exchanges();
+    auto own = std::ranges::find(requests, player.info().id(), &msg::GuildExchange::id);
+    if (own == requests.end() || own->rest_cnt() <= 0)
+        return 0;
+    return (player.server.now() - own->created()) / UNTIL_HELP - own->progress();
+}
+
+/// Gives the stones that bots have sent since the player asked for them.
+void receiveStones(Player& player, bool notifiesAtOnce)
+{
+    int64_t due = dueStones(player);
     auto others = due > 0 ? guildBots(player) : std::vector<std::shared_ptr<Player>>();
     if (others.empty())
         return;
@@ -156,7 +168,8 @@ void receiveStones(Player& player, bool atOnce)
         own->set_rest_cnt(own->rest_cnt() - 1);
         own->set_progress(own->progress() + 1);
         player.add(own->hero_stone(), 1);
-        notifyOfHelp(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(), atOnce);
+        notifyOfHelp(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(),
+                     notifiesAtOnce);
     }
 }
 
@@ -495,31 +508,29 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            ownState(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
-/// Calls `renewPackets` if there is anything to renew. This runs after every request, and `renewPackets` always counts
-/// as a change of the guild.
+/// Calls `renewPackets` if there is anything to renew.
 void renewPacketsIfDue(Player& player)
 {
-    int64_t guild = guildIdOf(player);
-    auto& packets = player.server.state.get<save::GuildShares>(guild).packets();
+    auto& packets = sharesToRead(player).packets();
     bool isAnyOver = std::ranges::any_of(packets, [&](auto& packet) { return isOver(packet, player.server); });
-    if (guild && (packets.empty() || isAnyOver))
+    if (guildIdOf(player) && (packets.empty() || isAnyOver))
         renewPackets(player, *sharesOf(player));
 }
 
 void updateRedDots(Player& player)
 {
-    auto guild = guildOf(player);
-    auto shares = guild ? sharesOf(player) : nullptr;
-    auto light = [&](int field, bool isLit) { setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
-    light(proto::RED_GUILD_RED_PACKET_SYS,
-          guild && std::ranges::any_of(tables().getTable<table::GuildRedPacketsInfo>(), [&](auto& kind) {
-              return isWelfareOf(*guild, kind) && !hasClaimed(player, kind);
-          }));
-    light(proto::RED_GUILD_RED_PACKET_PLAYER,
-          shares && std::ranges::any_of(shares->packets(), [&](auto& packet) { return canGrab(player, packet); }));
-    light(proto::RED_GUILD_EXCHANGE_HELP,
-          shares && std::ranges::any_of(shares->exchanges(), [&](auto& asked) { return canHelp(player, asked); }));
-    light(proto::RED_GUILD_EXCHANGE_DONATE, shares && !ownState(player).helpers().empty());
+    auto guild = guildToRead(player);
+    auto& shares = sharesToRead(player);
+    bool hasWelfare = guild && std::ranges::any_of(tables().getTable<table::GuildRedPacketsInfo>(), [&](auto& kind) {
+                          return isWelfareOf(*guild, kind) && !hasClaimed(player, kind);
+                      });
+    bool hasPacket = std::ranges::any_of(shares.packets(), [&](auto& packet) { return canGrab(player, packet); });
+    bool isAskedForHelp = std::ranges::any_of(shares.exchanges(), [&](auto& asked) { return canHelp(player, asked); });
+    bool wasHelped = guild && !ownState(player).helpers().empty();
+    setRedDot(player.state, proto::RED_GUILD_RED_PACKET_SYS, hasWelfare);
+    setRedDot(player.state, proto::RED_GUILD_RED_PACKET_PLAYER, hasPacket);
+    setRedDot(player.state, proto::RED_GUILD_EXCHANGE_HELP, isAskedForHelp);
+    setRedDot(player.state, proto::RED_GUILD_EXCHANGE_DONATE, wasHelped);
 }
 
 void beginDay(Player& player)

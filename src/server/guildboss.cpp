@@ -197,7 +197,7 @@ bool isWatching(Player& player)
 /// Updates the screens of the other members who are watching the lion.
 void notifyWatchers(Player& player, const save::Guild& guild)
 {
-    forEachWatcher(player, guild, [](Player& member) {
+    forEachOtherWatcher(player, guild, [](Player& member) {
         member.server.later(0, [&server = member.server, id = member.info().id()] { // when this request is done
             if (auto known = server.player(id))
                 server.refresh(*known); // calls `updateCounters`
@@ -222,7 +222,7 @@ void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
     msg::GveFightingNotify news;
     fillFighter(player.server, boss, news);
     news.set_stage(boss.stage());
-    forEachWatcher(player, guild, [&](Player& member) { member.send(news); });
+    forEachOtherWatcher(player, guild, [&](Player& member) { member.send(news); });
     notifyOlderScreens(player, guild, boss);
 }
 
@@ -236,7 +236,7 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
         return;
     boss.set_fighter(player.info().id());
     boss.set_fights_until(player.server.now() + seconds);
-    if (player.mayNotifyOthers())
+    if (player.isWithinNoticeLimit()) // a changed client may begin fights again and again
         notifyOfFighter(player, guild, boss);
 }
 
@@ -244,7 +244,7 @@ void clearFighter(Player& player, const save::Guild& guild, Boss& boss)
 {
     boss.set_fighter(0);
     boss.set_fights_until(player.server.now());
-    notifyOfFighter(player, guild, boss);
+    notifyOfFighter(player, guild, boss); // this needs no limit: a fight that ends is one of the few of that day
 }
 
 // --- fights
@@ -256,7 +256,7 @@ void passStage(Player& player, save::Guild& guild, Boss& boss, const table::GveI
     auto& money = guildMoneyOf(guild);
     money.set_amount(money.amount() + stage.guild_money());
     addExperience(player.server, guild, stage.guild_exp());
-    notifyOtherMembers(player);
+    reloadOthersLists(player);
 }
 
 /// The damage that counts. Each fight has a limit, so that one strong member doesn't beat the lion alone. The guild's
@@ -445,23 +445,39 @@ Boss* bossOfStage(Player& player, int64_t stage)
     return boss && boss->stage() == stage ? boss : nullptr;
 }
 
-/// Lists what has been found in a box. Returns whether the player can open a lid there.
+bool canOpenLid(Player& player, const Boss& boss, int box)
+{
+    auto stage = tables().getGveInfo(boss.stage());
+    return stage && isReached(boss, *stage, box) && !pickOf(boss, box, player.info().id());
+}
+
+/// Lists what has been found in a box.
 template<class Records>
-bool fillPicks(Player& player, const Boss& boss, int box, Records& records)
+void fillPicks(const Boss& boss, int box, Records& records)
 {
     for (auto& pick : boss.picks())
         if (pick.box() == box)
             *records.Add() = pick.found();
-    auto stage = tables().getGveInfo(boss.stage());
-    return stage && isReached(boss, *stage, box) && !pickOf(boss, box, player.info().id());
+}
+
+constexpr int NO_BOX = 0;
+
+/// The box that a request is about. What the message calls `progress` is the number of that box, counted from 0.
+template<class Request>
+int progressBoxOf(const Request& request)
+{
+    bool exists = request.progress() >= 0 && request.progress() < guildboss::QUARTERS;
+    return exists ? static_cast<int>(request.progress()) + 1 : NO_BOX;
 }
 
 int queryProgressBox(Player& player, const msg::GveQueryProgressBoxReq& request, msg::GveQueryProgressBoxRes& reply)
 {
     auto boss = bossOfStage(player, request.stage());
-    if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS)
+    int box = progressBoxOf(request);
+    if (!boss || box == NO_BOX)
         return proto::NOT_FOUND;
-    reply.set_can_get(fillPicks(player, *boss, static_cast<int>(request.progress()) + 1, *reply.mutable_records()));
+    reply.set_can_get(canOpenLid(player, *boss, box));
+    fillPicks(*boss, box, *reply.mutable_records());
     return 0;
 }
 
@@ -471,7 +487,8 @@ int queryLastHitBox(Player& player, const msg::GveQueryKillBoxReq& request, msg:
     if (!boss)
         return proto::NOT_FOUND;
     reply.mutable_records()->set_stage(boss->stage());
-    reply.set_can_get(fillPicks(player, *boss, guildboss::LAST_HIT_BOX, *reply.mutable_records()->mutable_records()));
+    reply.set_can_get(canOpenLid(player, *boss, guildboss::LAST_HIT_BOX));
+    fillPicks(*boss, guildboss::LAST_HIT_BOX, *reply.mutable_records()->mutable_records());
     return 0;
 }
 
@@ -487,10 +504,11 @@ int openLidAndGive(Player& player, Boss& boss, int box, int64_t place)
 int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, msg::GveGetProgressBoxRes& reply)
 {
     auto boss = bossOfStage(player, request.stage());
-    if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
+    int box = progressBoxOf(request);
+    if (!boss || box == NO_BOX || request.pos() < 0)
         return proto::NOT_FOUND;
-    if (int error = openLidAndGive(player, *boss, static_cast<int>(request.progress()) + 1,
-                                   request.has_pos() ? request.pos() + 1 : ANY_LID))
+    int64_t lid = request.has_pos() ? request.pos() + 1 : ANY_LID; // the message counts lids from 0, too
+    if (int error = openLidAndGive(player, *boss, box, lid))
         return error;
     auto& pick = *boss->picks().rbegin();
     reply.set_item(pick.found().item());
@@ -531,6 +549,7 @@ const Measure damage("guildboss", [](Player& who, int64_t) { return who.state.ge
 void rankPlayers(Player& player, msg::Ladder& ladder)
 {
     auto columns = [](const Place& place) { return items(place.who->level(), guildNameOf(*place.who), place.value); };
+    // In the player's own row the level is missing, because the client knows it.
     auto ownColumns = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
     fill(ladder, player, damage, columns, ownColumns);
 }
@@ -549,8 +568,10 @@ void rankGuilds(Player& player, msg::Ladder& ladder)
                      place.who->jobs_size(), place.who->record().level());
     };
     auto ownColumns = [](const GuildPlace& place) {
+        constexpr auto NO_LEADER = ""; // only the other rows name one
         auto& record = place.who->record();
-        return items(record.id(), record.name(), record.badge(), "", place.value / STAGE, place.value % STAGE);
+        // `fill` begins the other rows with id, name and badge, but not the player's own.
+        return items(record.id(), record.name(), record.badge(), NO_LEADER, place.value / STAGE, place.value % STAGE);
     };
     fill(ladder, player, best(player.server, stageAndProgress), columns, ownColumns);
 }
@@ -569,18 +590,18 @@ void beginDay(Player& player)
 {
     trainingOf(player).set_rest(guildboss::FIGHTS_A_DAY);
     trainingOf(player).set_bought(0);
-    if (auto guild = isBot(player) ? nullptr : guildOf(player))
+    if (isBot(player))
+        return; // it next needs the lion when it trains, and that begins the lion's day
+    if (auto guild = guildOf(player))
         bossOf(player.server, *guild); // begins the lion's day, too
 }
 
 bool hasUnopenedBox(Player& player, const Boss& boss)
 {
-    auto stage = tables().getGveInfo(boss.stage());
-    int64_t id = player.info().id();
-    for (int box = 1; stage && box <= guildboss::LAST_HIT_BOX; box++)
-        if (isReached(boss, *stage, box) && !pickOf(boss, box, id))
+    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
+        if (canOpenLid(player, boss, box))
             return true;
-    return isBeaten(boss) && !vz::contains(boss.cleared(), id);
+    return isBeaten(boss) && !vz::contains(boss.cleared(), player.info().id());
 }
 
 void updateRedDots(Player& player)
@@ -588,8 +609,8 @@ void updateRedDots(Player& player)
     int64_t guild = guildIdOf(player);
     bool canFight = guild && player.state.get<save::GuildTraining>().rest() > 0 &&
                     guildboss::isOpen(static_cast<double>(player.server.now()));
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, canFight);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX,
+    setRedDot(player.state, proto::RED_GVE_FIGHT, canFight);
+    setRedDot(player.state, proto::RED_GVE_BOX,
               guild && player.server.state.get<Boss>(guild).stage() &&
                   hasUnopenedBox(player, player.server.state.get<Boss>(guild)));
 }
@@ -665,7 +686,7 @@ bool isLidLeftForBots(const save::Guild& guild, const Boss& boss, const table::G
     return lids - std::ranges::count(boss.picks(), box, &save::GuildBossPick::box) > waiting;
 }
 
-/// A bot comes two or three times a day, opens its boxes and fights.
+/// A bot opens its boxes and fights.
 int trainAsBot(Player& bot)
 {
     auto guild = guildOf(bot);
@@ -685,7 +706,7 @@ int trainAsBot(Player& bot)
     return 0;
 }
 
-constexpr int64_t INTERVAL = 2 * MINUTE;
+constexpr int64_t INTERVAL = 2 * MINUTE; // another bot each time: each of the 300 comes two or three times a day
 const BotRoutine training({.name = "guildboss",
                            .from = 15,
                            .every = INTERVAL,
@@ -699,6 +720,7 @@ save::GuildTraining& trainingOf(Player& player)
     return player.state.change<save::GuildTraining>();
 }
 
+/// The guild's lion as of today. Begins its first stage or its new day, if that is due.
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = server.state.change<Boss>(guild.record().id());
@@ -744,7 +766,7 @@ std::shared_ptr<Player> fighterOf(Server& server, const Boss& boss)
     return boss.fighter() && boss.fights_until() > server.now() ? server.player(boss.fighter()) : nullptr;
 }
 
-void forEachWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
+void forEachOtherWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
 {
     for (auto& member : player.server.onlinePlayers())
         if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))

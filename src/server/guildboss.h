@@ -5,7 +5,7 @@
 
 namespace server {
 
-/// The guild's boss, a lion, in its state of today.
+/// The guild's boss, a lion, as of today. Begins its first stage or its new day, if that is due.
 save::GuildBoss& bossOf(Server& server, const save::Guild& guild);
 /// For a guild that is closed. Its last members get by mail what they haven't taken from the boxes.
 void removeBoss(Server& server, int64_t guild);
@@ -21,7 +21,7 @@ bool tookPartToday(Server& server, const save::Guild& guild, int64_t player);
 /// Begins a fight against the boss; `GveFightCompletedReq` ends it.
 int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply);
 /// Calls the function for the other members who have the boss on their screen.
-void forEachWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call);
+void forEachOtherWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call);
 
 /// The same boss for the older screen of the guild's activity.
 void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply);

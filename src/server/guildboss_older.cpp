@@ -75,7 +75,7 @@ int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
     msg::GveBuffNotify news;
     news.set_buff_effect(boss.buff());
     player.send(news);
-    forEachWatcher(player, *guild, [&](Player& member) { member.send(news); });
+    forEachOtherWatcher(player, *guild, [&](Player& member) { member.send(news); });
     return 0;
 }
 
@@ -136,7 +136,7 @@ void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::Gv
 
 void notifyOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss)
 {
-    forEachWatcher(player, guild, [&](Player& member) {
+    forEachOtherWatcher(player, guild, [&](Player& member) {
         msg::GveChangeNotify news;
         *news.mutable_info() = infoOf(member, boss);
         *news.mutable_attack_awards() = trainingOf(member).awards();

@@ -57,17 +57,24 @@ auto sideOf(AnyWar& war, Player& player)
     return guildIn(war, guildIdOf(player));
 }
 
+/// The record of a guild that hasn't entered the war yet.
+save::WarGuild newRecordOf(const save::Guild& guild)
+{
+    save::WarGuild record;
+    record.mutable_guild()->set_id(guild.record().id());
+    record.mutable_guild()->set_name(guild.record().name());
+    record.mutable_guild()->set_badge(guild.record().badge());
+    return record;
+}
+
 /// A guild that enters after the groups have been drawn joins the weakest group.
 save::WarGuild& addGuild(War& war, const save::Guild& guild)
 {
     if (auto known = guildIn(war, guild.record().id()))
         return *known;
     int64_t lastGroup = war.guilds().empty() ? 0 : war.guilds(war.guilds_size() - 1).group();
-    auto& entered = *war.add_guilds();
+    auto& entered = *war.add_guilds() = newRecordOf(guild);
     entered.set_group(lastGroup);
-    entered.mutable_guild()->set_id(guild.record().id());
-    entered.mutable_guild()->set_name(guild.record().name());
-    entered.mutable_guild()->set_badge(guild.record().badge());
     return entered;
 }
 
@@ -136,8 +143,9 @@ struct Entrant
 /// The guild with all who fight for it, also its bots.
 Entrant entrantOf(Server& server, War& war, const save::Guild& guild)
 {
-    Entrant entrant{.guild = addGuild(war, guild)};
-    entrant.guild.clear_fighters();
+    auto known = guildIn(war, guild.record().id());
+    Entrant entrant{.guild = known ? *known : newRecordOf(guild)};
+    entrant.guild.clear_fighters(); // that list lacks the bots
     for (auto& who : fightersOf(server, war, guild.record().id())) {
         entrant.guild.add_fighters(who->info().id());
         entrant.power += who->info().ability();
@@ -189,7 +197,7 @@ std::vector<msg::GvgGuild> rankedGuilds(const War& war)
 
 /// Adds a match between two guilds, with their strongest fighters. With fewer than four guilds one of the two can be
 /// missing: it has no fighters, and the other one wins without a fight.
-msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
+msg::GvgMatch& addMatch(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
 {
     auto fillTeam = [&](const msg::GvgGuild& guild, auto& team) {
         auto fighters = fightersOf(server, war, guild.id());
@@ -217,8 +225,8 @@ void fight(Server& server, msg::GvgMatch& match)
     while (!left.empty() && !right.empty()) {
         bool isWon = fightBout(left.first(), right.first(), FIGHT_TYPE_GVG);
         match.add_left_wins(isWon);
-        (isWon ? left : right).win();
-        (isWon ? right : left).lose();
+        (isWon ? left : right).countWin();
+        (isWon ? right : left).removeFirst();
     }
 }
 
@@ -231,8 +239,8 @@ void drawSemifinals(Server& server, War& war)
 {
     auto best = rankedGuilds(war);
     best.resize(4); // with fewer guilds the last places are empty
-    setMatch(server, war, best[0], best[3]);
-    setMatch(server, war, best[1], best[2]);
+    addMatch(server, war, best[0], best[3]);
+    addMatch(server, war, best[1], best[2]);
 }
 
 void fightSemifinals(Server& server, War& war)
@@ -241,7 +249,22 @@ void fightSemifinals(Server& server, War& war)
         fight(server, match);
 }
 
-/// Ranks all guilds behind the finalists, and notes a prize for each player who fought. `giveWarPrize` sends it.
+/// Notes that a player gets the prize for that place. `giveWarPrize` sends it. Bots get none.
+void owePrize(Server& server, War& war, int64_t fighter, int64_t place)
+{
+    auto who = isBot(fighter) ? nullptr : server.player(fighter);
+    if (!who)
+        return;
+    // It counts as paid from now on: once a wrong clock is corrected, the war of the same week may be fought again.
+    bool wasPaidBefore = !markPaid(*who, MAIL, war.week());
+    if (wasPaidBefore)
+        return;
+    auto& prize = *war.add_prizes();
+    prize.set_player(fighter);
+    prize.set_place(place);
+}
+
+/// Ranks all guilds behind the finalists, and owes a prize to each player who fought.
 void rankAndOwePrizes(Server& server, War& war, std::vector<msg::GvgGuild> places)
 {
     for (auto& guild : rankedGuilds(war))
@@ -252,24 +275,19 @@ void rankAndOwePrizes(Server& server, War& war, std::vector<msg::GvgGuild> place
     for (auto& guild : places) {
         auto& placed = *war.add_last() = guild;
         placed.set_place(war.last_size());
-        for (int64_t fighter : guildIn(war, guild.id())->fighters()) {
-            auto who = isBot(fighter) ? nullptr : server.player(fighter);
-            if (!who || !markPaid(*who, MAIL, war.week())) // a clock that was ahead has ended this war before
-                continue;
-            auto& prize = *war.add_prizes();
-            prize.set_player(fighter);
-            prize.set_place(placed.place());
-        }
+        for (int64_t fighter : guildIn(war, guild.id())->fighters())
+            owePrize(server, war, fighter, placed.place());
     }
 }
 
 /// Fights the last two matches, for the first and the third place.
 void fightFinals(Server& server, War& war)
 {
-    auto [first, third] = winnerAndLoser(war.matches(0));
-    auto [second, fourth] = winnerAndLoser(war.matches(1));
-    auto& forThird = setMatch(server, war, third, fourth);
-    auto& forFirst = setMatch(server, war, first, second);
+    auto [finalist, beaten] = winnerAndLoser(war.matches(0)); // of the semifinals
+    auto [otherFinalist, otherBeaten] = winnerAndLoser(war.matches(1));
+    // The final is the last in the list, because clients of guilds without a match of their own show the last one.
+    auto& forThird = addMatch(server, war, beaten, otherBeaten);
+    auto& forFirst = addMatch(server, war, finalist, otherFinalist);
     forFirst.set_place(1);
     forThird.set_place(3);
     std::vector<msg::GvgGuild> places;
@@ -456,16 +474,16 @@ void describe(Player& player, Record& record)
 
 void notifyState(Player& player)
 {
-    if (!savedGuild(player))
+    if (!guildIdOf(player))
         return;
     msg::GvgStateChangeNotify record;
     describe(player, record);
     player.send(record);
 }
 
-int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
+int queryWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
 {
-    if (!guildOf(player))
+    if (!guildIdOf(player))
         return proto::NOT_FOUND;
     describe(player, reply);
     return 0;
@@ -733,7 +751,7 @@ void updateRedDots(Player& player)
         auto& war = player.server.state.get<War>();
         waits = isIn(player, sideOf(war, player)) ? hasOpponent(player, war) : maySignUp(player, war);
     }
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
+    setRedDot(player.state, proto::RED_GUILD_WAR, waits);
 }
 
 /// After the clock was corrected, this week's war begins from the start.
@@ -748,7 +766,7 @@ Feature feature(FUNCTION_GUILD_GVG, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, giveWarPrize);
     at(Moment::Settled, updateRedDots);
-    on<msg::GvgEnterReq>(enterWar);
+    on<msg::GvgEnterReq>(queryWar);
     on<msg::GvgJoinReq>(signUp);
     on<msg::GvgGuildJoinInfoReq>(querySignedUp);
     on<msg::GvgLastBattleInfoReq>(queryLastWar);

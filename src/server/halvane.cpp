@@ -132,10 +132,18 @@ void notifyRoomList(Server& server, const Room& room, HalvaneRoom change)
             player->send(notice);
 }
 
+/// For changes that a player can make again and again: a changed client mustn't flood everybody who looks at the list.
+void notifyRoomListWithinLimit(Player& player, const Room& room, HalvaneRoom change)
+{
+    if (player.isWithinNoticeLimit())
+        notifyRoomList(player.server, room, change);
+}
+
 void cancelMatching(Server& server, Room& room)
 {
     room.aim = WAITS;
     notifyRule(server, room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
+    // Clients then load the list again, which leaves out rooms that their leaders have closed.
     notifyRoomList(server, room, HalvaneRoom::Opened);
 }
 
@@ -233,14 +241,14 @@ void end(Server& server, RoomFight& meeting)
         for (auto& player : meeting.rows[side].players) {
             if (isBot(*player))
                 continue;
-            msg::FinalBattleFightNotify notice;
-            *notice.mutable_report() = report;
+            auto notice = std::make_unique<msg::FinalBattleFightNotify>();
+            *notice->mutable_report() = report;
             server.change(*player, [&] {
                 addReport(*player, report);
-                givePrizes(*player, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
+                givePrizes(*player, report.win() == meeting.rows[side].room, meeting.bonuses[side], *notice);
                 return 0;
             });
-            player->sendNotification(std::make_unique<msg::FinalBattleFightNotify>(notice));
+            player->sendNotification(std::move(notice)); // unlike `send`, it repeats what a broken connection has lost
         }
     }
 }
@@ -351,8 +359,8 @@ int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTea
     int error = fightError(player);
     if (!error)
         error = player.server.rooms.open(mode, WAITS, player);
-    if (!error && player.mayNotifyOthers())
-        notifyRoomList(player.server, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
+    if (!error)
+        notifyRoomListWithinLimit(player, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
     return replyWithRoom(player, reply, error);
 }
 
@@ -468,7 +476,7 @@ int queryFillCooldown(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg
 }
 
 /// The bots that fill the room are ready at once.
-int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
+int fillRoom(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
 {
     auto& own = ownState(player);
     auto& rooms = player.server.rooms;
@@ -496,8 +504,7 @@ int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg
     bool isClosed = request.state() != 0;
     room->isOpen = !isClosed;
     notifyRule(player.server, *room, HALVANE_CLOSED, isClosed);
-    if (player.mayNotifyOthers())
-        notifyRoomList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
+    notifyRoomListWithinLimit(player, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
     return 0;
 }
 
@@ -644,8 +651,8 @@ int queryRanking(Player& player, const msg::FinalBattleLadderQueryReq&, msg::Fin
 {
     auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
     auto& ladder = *reply.mutable_ladder();
-    fill(ladder, player, points, columns, columns);
-    if (int64_t rank = rankOf(player, points)) { // this ranking's own row has other columns than its rows
+    fill(ladder, player, points, columns);
+    if (int64_t rank = rankOf(player, points)) { // unlike in other rankings, the player's own row ends with the rank
         ladder.clear_my_record();
         for (auto& item : items(player.info().id(), player.info().nickname(), ownState(player).score(), rank))
             ladder.mutable_my_record()->add_items(item);
@@ -671,13 +678,13 @@ void beginDay(Player& player)
     own.set_times(setting("FINAL_BATTLE_FREE_TIMES"));
     own.set_bought(0);
     own.clear_invited();
-    beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
+    beginWeekIfNew(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
 /// The red dot is on when some of today's fights are left.
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
+    setRedDot(player.state, proto::RED_HALVANE,
               isOpen(player.server) && player.state.get<save::HalvaneFighter>().times() > 0);
 }
 
@@ -725,7 +732,7 @@ Feature feature(FUNCTION_HALVANE, [] {
     on<msg::GeneralTeamLeaveRoomReq>(leave);
     on<msg::GeneralTeamReadyReq>(setReady);
     on<msg::GeneralTeamRoomRobotCdReq>(queryFillCooldown);
-    on<msg::GeneralTeamFillRoomReq>(fill);
+    on<msg::GeneralTeamFillRoomReq>(fillRoom);
     on<msg::GeneralTeamRoomRuleAdjustReq>(adjust);
     on<msg::GeneralTeamRoomKickReq>(kickMember);
     on<msg::GeneralTeamRoomPosAdjustReq>(moveMember);

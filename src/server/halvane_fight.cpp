@@ -47,11 +47,12 @@ bool HalvaneFight::fightNextBout()
     auto &winners = rows_[winnersRow], &losers = rows_[losersRow];
     losers.first().hp = 0; // also when time ran out and the loser was still standing
     addBout(winners.first(), losers.first(), winnersRow, first);
-    losers.lose();
-    if (winners.first().hp > 0)
-        winners.win();
-    else // both have struck the last blow at once
-        winners.lose();
+    losers.removeFirst();
+    bool haveBothFallen = winners.first().hp <= 0; // both have struck the last blow at once
+    if (haveBothFallen)
+        winners.removeFirst();
+    else
+        winners.countWin(); // stays first, or from the third win on goes to the end of the row
     noteWinnerIfOver(winnersRow);
     return true;
 }
@@ -66,8 +67,8 @@ void HalvaneFight::noteWinnerIfOver(size_t lastWinnersRow)
     report_.set_win(report_.teams(static_cast<int>(winner)).room_id());
 }
 
-/// Adds a bout to the report, with the loser before the winner. The order matters after three wins, when a fighter
-/// steps back: if both have as many, the client lets the last one step back. The loser can't, having fallen.
+/// Adds a bout to the report, the loser first. The client sends whoever has won three bouts to the end of his row.
+/// Where both have, it takes the last one in the report, and that must be the winner: the loser has fallen.
 void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();

@@ -72,7 +72,8 @@ struct Goods
     int64_t points() const { return diamonds / 10; }
 };
 
-/// What the wagon has for somebody of that level.
+/// What the wagon has for somebody of that level: the first goods in the setting that he may buy. The most expensive
+/// ones stand first there, so that cheap ones are left out when the wagon is full.
 std::vector<Goods> goodsFor(int64_t level)
 {
     constexpr size_t PLACES = 10;
@@ -192,7 +193,7 @@ int queryRanking(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildH
             places.push_back({who.get(), pointsOf(*who)});
     std::ranges::stable_sort(places, std::greater(), &Place::value);
     auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
-    fill(*reply.mutable_ladder(), player, places, columns, columns);
+    fill(*reply.mutable_ladder(), player, places, columns);
     return 0;
 }
 

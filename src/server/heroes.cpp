@@ -147,7 +147,7 @@ int unlockHero(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes
         return proto::NOT_FOUND;
     if (player.hero(row->entry()))
         return proto::ALREADY_DONE;
-    if (!player.pay({{row->item(), row->convert_num()}}))
+    if (!player.pay({{row->item(), row->convert_num()}})) // the hero's own stones have the hero's number
         return proto::NOT_ENOUGH;
     announceHero(player, NOTICE_ENTRY_GET_HERO, player.addHero(row->entry()));
     return 0;
@@ -250,7 +250,7 @@ int raiseEquip(Player& player, const msg::HeroEquipUpqualityReq& request, msg::H
     return 0;
 }
 
-/// The same for another message, which has no reply.
+/// The same for a message without a reply. No screen of the game sends it at present.
 void raiseEquipWithoutReply(Player& player, const msg::HeroEquipUpgradeReq& request)
 {
     msg::HeroEquipUpqualityReq same;

@@ -234,8 +234,9 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
         reply.add_heroes(hero);
     std::erase_if(others, [half = player.info().ability() / 2](auto& other) { return other->info().ability() < half; });
     others.resize(std::min(others.size(), CANDIDATES));
+    auto& random = player.server.botRandom; // not `server.random`: this mustn't change what the player draws next
     while (others.size() > SHOWN)
-        others.erase(others.begin() + player.server.botRandom.between(0, static_cast<int64_t>(others.size()) - 1));
+        others.erase(others.begin() + random.between(0, static_cast<int64_t>(others.size()) - 1));
     for (auto& other : others)
         fillLineupInfo(*other, *reply.add_list());
     return 0;

@@ -110,6 +110,7 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
     }
     if (reply.mails().empty() && withoutRoom.empty())
         return proto::NOT_FOUND;
+    // `open` has added those of which a part was lost. The client says of all of them that there was no room.
     reply.mutable_overflow_items()->Add(withoutRoom.begin(), withoutRoom.end());
     box.mutable_unread()->Swap(&stillUnread);
     keepNewest(*box.mutable_read(), MAX_READ_MAILS);
@@ -133,7 +134,7 @@ void sendWelcomeMail(Player& player)
 /// Mails whose prizes the player has no room for don't light the dot.
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
+    setRedDot(player.state, proto::RED_MAIL,
               std::ranges::any_of(player.state.get<save::Letters>().unread(),
                                   [&player](auto& mail) { return itemsWithoutRoom(player, mail).empty(); }));
 }

@@ -110,6 +110,11 @@ std::vector<int64_t> heldBy(Player& player)
     return ids;
 }
 
+bool areAllTeamsAway(Player& player)
+{
+    return heldBy(player).size() >= std::size(MINE_LINEUPS);
+}
+
 bool isOpen(Server& server)
 {
     return modes::mineHours(vz::localDate(server.now())) == modes::MineHours::Open;
@@ -117,9 +122,16 @@ bool isOpen(Server& server)
 
 // --- what a point yields
 
+/// The prizes in a setting, so many times, as messages hold them.
+Prizes prizesIn(std::string_view setting, int64_t times = 1)
+{
+    auto prizes = prizesOf(Setting(setting), times);
+    return Prizes(prizes.begin(), prizes.end());
+}
+
 struct Output
 {
-    ::Prizes prizes;
+    Prizes prizes;
     int64_t score = 0;
 };
 
@@ -132,7 +144,7 @@ Output outputOf(Server& server, int64_t id, const Point& point)
     if (interval <= 0 || !row)
         return {};
     int64_t times = std::min(server.now() - point.since(), TIME_UNTIL_FULL) / interval;
-    return times > 0 ? Output{prizesOf(Setting(row->mineral_award()), times), times * row->mineral_score()} : Output{};
+    return times > 0 ? Output{prizesIn(row->mineral_award(), times), times * row->mineral_score()} : Output{};
 }
 
 // --- energy
@@ -166,11 +178,11 @@ int64_t guardLevel(int64_t kind)
     return 0;
 }
 
-/// Chooses a room of the two best kinds whose guards the player can beat, but not the room `except`.
-int64_t chooseRoom(Player& player, int64_t except = 0)
+/// The two best kinds of rooms whose guards the player can beat. In each pair, the level of the guards comes first.
+std::vector<std::pair<int64_t, int64_t>> bestKindsFor(Player& player)
 {
-    constexpr int64_t ROOMS_OF_EACH_KIND = 4, LEVELS_ABOVE = 2; // guards may be that much above the player
-    std::vector<std::pair<int64_t, int64_t>> kinds;             // with the level of their guards first
+    constexpr int64_t LEVELS_ABOVE = 2; // guards may be that much above the player
+    std::vector<std::pair<int64_t, int64_t>> kinds;
     for (auto& row : tables().getTable<table::MineInfo>())
         kinds.emplace_back(guardLevel(row.entry()), row.entry());
     std::ranges::sort(kinds);
@@ -178,12 +190,20 @@ int64_t chooseRoom(Player& player, int64_t except = 0)
         kinds.pop_back();
     if (kinds.size() > 2)
         kinds.erase(kinds.begin(), kinds.end() - 2);
+    return kinds;
+}
+
+/// Chooses a room that suits the player or bot, but not the room `except`.
+int64_t chooseRoom(Player& player, int64_t except = 0)
+{
+    constexpr int64_t ROOMS_OF_EACH_KIND = 4;
     std::vector<int64_t> rooms;
-    for (auto [level, kind] : kinds)
+    for (auto [level, kind] : bestKindsFor(player))
         for (int64_t room = kind * 10 + 1; room <= kind * 10 + ROOMS_OF_EACH_KIND; room++)
             if (room != except)
                 rooms.push_back(room);
-    return rooms.empty() ? 0 : player.server.botRandom.oneOf(rooms);
+    auto& random = player.server.botRandom; // not `server.random`: this mustn't change what the player draws next
+    return rooms.empty() ? 0 : random.oneOf(rooms);
 }
 
 /// From now on a team of this player holds the point. For a while nobody may attack it.
@@ -230,8 +250,9 @@ void placeBots(Player& player, int64_t room)
         return;
     for (auto& other : player.server.bots.similarBots(player, BOTS)) {
         int64_t id = player.server.botRandom.oneOf(ids);
-        if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(MINE_LINEUPS))
+        if (pointAt(player.server, id) || areAllTeamsAway(*other))
             continue;
+        // The bot's first team may also hold a point in another room. No player sees both rooms at once.
         occupyBy(*other, id, LINEUP_MINING_A);
         auto& point = *pointAt(player.server, id); // as if held for some time, and no longer protected
         point.set_since(point.since() - player.server.botRandom.between(10 * MINUTE, 3 * HOUR));
@@ -390,14 +411,14 @@ int queryPoint(Player& player, const msg::MineralDetailQueryReq& request, msg::M
         return 0; // others don't see what it has yielded
     auto output = outputOf(player.server, id, *point);
     detail.set_award_score(output.score);
-    detail.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
+    *detail.mutable_award_prizes() = output.prizes;
     return 0;
 }
 
 enum Defence : bool { LOST, HELD };
 
 void addReport(Player& holder, Player& attacker, int64_t id, Defence result, const std::string& fight,
-               const ::Prizes& lost = {})
+               const Prizes& lost = {})
 {
     constexpr int MAXIMUM = 20;
     auto& own = ownState(holder);
@@ -408,7 +429,7 @@ void addReport(Player& holder, Player& attacker, int64_t id, Defence result, con
     *report.mutable_attacker() = describeHolder(attacker);
     report.set_time(holder.server.now());
     report.set_mineral_entry(entryOf(id));
-    report.mutable_lost()->Add(lost.begin(), lost.end());
+    *report.mutable_lost() = lost;
     keepNewest(*own.mutable_reports(), MAXIMUM);
 }
 
@@ -422,10 +443,10 @@ void reportDefence(Player& holder, Player& attacker, int64_t id, const std::stri
 }
 
 /// Gives the beaten holder what the team has dug so far, except for the winner's share, which is returned.
-::Prizes shareOutput(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
+Prizes shareOutput(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
 {
     constexpr int64_t ROBBED_SHARE = 30; // percent
-    ::Prizes lost;
+    Prizes lost;
     if (isBot(holder)) // bots get nothing for what they dig, so there is nothing to take
         return lost;
     auto output = outputOf(holder.server, id, point);
@@ -434,8 +455,8 @@ void reportDefence(Player& holder, Player& attacker, int64_t id, const std::stri
             int64_t taken = prize.amount() * ROBBED_SHARE / 100;
             holder.give(prize.category(), prize.refer(), prize.amount() - taken);
             if (taken > 0) {
-                lost.push_back(prize);
-                lost.back().set_amount(taken);
+                auto& robbed = *lost.Add() = prize;
+                robbed.set_amount(taken);
             }
         }
         ownState(holder).set_score(ownState(holder).score() + output.score);
@@ -462,14 +483,16 @@ int attackError(Player& player, int64_t id, bool isForced)
         return proto::NOT_FOUND;
     if (!isOpen(player.server))
         return MINE_SLEEPS;
-    if (point && !point->holder()) { // free: there is nobody to fight, and the player can only send a team there
+    // A free point has nobody to fight. The client offers no attack there, but may not know yet that it is free.
+    bool isFree = point && !point->holder();
+    if (isFree) {
         if (point->winner() == player.info().id())
-            return proto::NOT_YET;
-        return POINT_JUST_TAKEN; // by somebody else, of which the player may not know yet
+            return proto::NOT_YET; // first he has to send a team there
+        return POINT_PROTECTED;    // for the winner
     }
-    if (heldBy(player).size() >= std::size(MINE_LINEUPS))
+    if (areAllTeamsAway(player))
         return BOTH_TEAMS_AWAY;
-    return point && isProtected(player.server, *point) && !isForced ? POINT_JUST_TAKEN : 0;
+    return point && isProtected(player.server, *point) && !isForced ? POINT_PROTECTED : 0;
 }
 
 int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
@@ -545,7 +568,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     if (!point) // its guards must be beaten first
         return proto::NOT_YET;
     if (!pointInfo(player, id).canchoice())
-        return POINT_JUST_TAKEN;
+        return POINT_PROTECTED;
     for (int64_t held : heldBy(player))
         if (pointAt(player.server, held)->lineup() == request.lineup())
             return proto::ALREADY_DONE; // the team holds another point
@@ -570,7 +593,7 @@ int abandon(Player& player, const msg::MineralAbandonReq& request, msg::MineralA
         return proto::NOT_FOUND;
     auto output = outputOf(player.server, id, *point);
     player.give(output.prizes);
-    reply.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
+    *reply.mutable_award_prizes() = output.prizes;
     reply.set_award_score(output.score);
     ownState(player).set_score(ownState(player).score() + output.score);
     point->Clear();
@@ -623,25 +646,21 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t MAIL = 25;
     int64_t place = rankOf(player, {dug, monday});
     for (auto& band : tables().getMineRankAwards())
-        if (place >= band.rank_min() && place <= band.rank_max() && markPaid(player, MAIL, monday)) {
-            Prizes prizes;
-            for (auto& prize : prizesOf(Setting(band.award())))
-                *prizes.Add() = prize;
-            return sendMail(player, {.entry = MAIL, .arguments = {std::to_string(place)}, .prizes = prizes});
-        }
+        if (place >= band.rank_min() && place <= band.rank_max() && markPaid(player, MAIL, monday))
+            return sendMail(player,
+                            {.entry = MAIL, .arguments = {std::to_string(place)}, .prizes = prizesIn(band.award())});
 }
 
 void beginDay(Player& player)
 {
     auto& own = ownState(player);
     own.set_switches(0);
-    // Does nothing on the other days of a week.
-    beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
+    beginWeekIfNew(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
+    setRedDot(player.state, proto::RED_MINING_REPORT,
               std::ranges::any_of(player.state.get<save::Miner>().reports(), &msg::MineDefenceReport::is_new));
 }
 
@@ -676,23 +695,34 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
     return 0;
 }
 
-/// The point that a bot attacks. Sometimes a player of about its level holds it. Otherwise it is any point in a room
-/// where such a player is, but none that a player holds. 0 for none.
+/// A point that one of these players holds; 0 for none. Each player is attacked with a chance of one in four. If that
+/// hits several of them, the last one counts.
+int64_t chooseHeldPoint(const Players& players, vz::Random& random)
+{
+    constexpr int64_t ONE_IN = 4;
+    int64_t chosen = 0;
+    for (auto& player : players)
+        if (auto held = heldBy(*player); !held.empty() && random.between(1, ONE_IN) == 1)
+            chosen = random.oneOf(held);
+    return chosen;
+}
+
+/// The point that a bot attacks: sometimes one that a player of about its level holds, otherwise one in a room where
+/// such a player is, but none that a player holds. 0 for none.
 int64_t chooseTarget(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
     auto& random = bot.server.botRandom;
-    int64_t room = chooseRoom(bot), ofPlayer = 0;
-    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) { // the last choice counts
-        if (!savedState(*player).room())
-            continue;
-        room = savedState(*player).room();
-        if (auto held = heldBy(*player); !held.empty() && random.between(1, 4) == 1)
-            ofPlayer = random.oneOf(held);
-    }
+    int64_t room = chooseRoom(bot); // unless there are players in another one
+    auto miners = playersOfSimilarLevel(bot, LOOKS_AT);
+    std::erase_if(miners, [](auto& player) { return !savedState(*player).room(); });
+    if (!miners.empty())
+        room = savedState(*miners.back()).room(); // they come in random order
+    if (int64_t held = chooseHeldPoint(miners, random))
+        return held;
     auto ids = pointsOf(room);
-    if (ofPlayer || ids.empty())
-        return ofPlayer;
+    if (ids.empty())
+        return 0;
     int64_t id = random.oneOf(ids);
     auto point = pointAt(bot.server, id);
     bool isHeldByPlayer = point && point->holder() && !isBot(point->holder());
@@ -703,12 +733,12 @@ int mineAsBot(Player& bot)
 {
     auto& server = bot.server;
     freeExpiredPoints(server);
-    auto held = heldBy(bot);
-    if (!isOpen(server) || held.size() >= std::size(MINE_LINEUPS))
+    if (!isOpen(server) || areAllTeamsAway(bot))
         return proto::NOT_YET;
     int64_t id = chooseTarget(bot);
     if (!id)
         return proto::NOT_FOUND;
+    auto held = heldBy(bot);
     bool isFirstTeamFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
     int error = attackAsBot(bot, id, isFirstTeamFree ? LINEUP_MINING_A : LINEUP_MINING_B);
     if (!error)

@@ -1,6 +1,5 @@
 #include "server/multipliers.h"
 #include "message/activity.pb.h"
-#include "message/festival.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/calendar.h"
@@ -34,12 +33,8 @@ void fillMultipliedDrops(Server& server, List& drops)
         drop.set_title(activity.name);
         drop.mutable_switch_()->set_start_time(window.from);
         drop.mutable_switch_()->set_end_time(window.to - 1);
-        // The figure beside the activity, and what it says. The drop's message has no fields for them, so they are sent
-        // as unknown ones, and the client reads them as a `DropHost`.
-        msg::DropHost host;
-        host.set_keeper(activity.keeper);
-        host.set_says(activity.says);
-        drop.MergeFromString(host.SerializeAsString());
+        drop.set_keeper(activity.keeper);
+        drop.set_says(activity.says);
     });
 }
 

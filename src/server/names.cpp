@@ -6,8 +6,9 @@ namespace server {
 
 bool isDisplayable(std::string_view name)
 {
-    // Latin, Greek, Russian and Vietnamese; marks and signs, as keyboards in Taiwan have them: ㄋㄧˇ, ≧▽≦, ◢燈◣;
-    // then what is written in Taiwan, Japan and Korea.
+    // Only letters that both fonts of the game have, Noto Sans CJK and Noto Serif CJK, as a test checks: Latin, Greek,
+    // Russian and Vietnamese; marks and signs, as keyboards in Taiwan have them: ㄋㄧˇ, ≧▽≦, ◢燈◣; then what is written
+    // in Taiwan, Japan and Korea.
     constexpr char32_t RANGES[][2] = {
         {0x20, 0x7e},     {0xa0, 0x103},    {0x2c7, 0x2c7},   {0x2c9, 0x2cb},   {0x2d9, 0x2d9},   {0x391, 0x3a1},
         {0x3a3, 0x3a9},   {0x3b1, 0x3c9},   {0x410, 0x44f},   {0x1ea0, 0x1ef9}, {0x2010, 0x2016}, {0x2018, 0x201a},

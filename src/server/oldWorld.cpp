@@ -40,7 +40,7 @@ public:
     void read(std::string_view text)
     {
         isDamaged = text.empty();
-        if (readOld(text))
+        if (readWorldWithoutParts(text))
             return;
         while (!text.empty()) {
             if (auto bytes = readPart(text)) {
@@ -56,28 +56,30 @@ public:
     save::World take() { return std::move(world_); }
 
 private:
-    /// Before there were parts, a file was the world and nothing else.
-    bool readOld(std::string_view text)
+    /// Before there were parts, a file was the world and nothing else. False if the file isn't of that time.
+    bool readWorldWithoutParts(std::string_view text)
     {
         save::World world;
-        bool isOld = !text.starts_with('\1') && world.ParseFromArray(text.data(), static_cast<int>(text.size())) &&
-                     world.opened() > 0;
-        constexpr bool IS_NEW = true;
-        if (isOld)
-            add(text, IS_NEW);
-        return isOld;
+        bool hasParts = text.starts_with('\1');
+        bool isParsed = !hasParts && world.ParseFromArray(text.data(), static_cast<int>(text.size()));
+        // Other bytes may be parsed by chance, but only a world says when it was opened.
+        bool isWorld = isParsed && world.opened() > 0;
+        constexpr bool IS_WHOLE = true;
+        if (isWorld)
+            add(text, IS_WHOLE);
+        return isWorld;
     }
 
-    /// Adds a part: a new world, or changes of the one before.
-    void add(std::string_view bytes, bool isNew)
+    /// Adds a part: a whole world, which replaces the one before, or changes of that one.
+    void add(std::string_view bytes, bool isWhole)
     {
         save::World part;
         part.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size()));
-        if (isNew) {
+        if (isWhole) {
             world_.Clear();
             players_.clear();
         }
-        hasWorld |= isNew;
+        hasWorld |= isWhole;
         auto players = std::move(*part.mutable_players());
         auto state = std::move(*part.mutable_state());
         part.clear_players();

@@ -263,7 +263,8 @@ int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply
 {
     chapterOf(player, 1); // opens it
     loseAbandonedFight(player);
-    // A chapter may have been added behind the last one, which the player has already climbed.
+    // A chapter may have been added behind the last one, which the player has already climbed: then it opens now. At
+    // the end of a climb, `giveUp` opens the next one.
     if (auto& last = *ownPagoda(player).chapters().rbegin();
         ownPagoda(player).status() == OUTSIDE && last.can_get() != SHUT)
         openNextChapter(player, last.entry());
@@ -351,32 +352,47 @@ double drawFactor(Server& server, double variation)
     return 1 + static_cast<double>(server.random.between(-most, most)) / STEPS;
 }
 
+/// Lets a hero show that power, but fight with only a part of it.
+void setPower(msg::FightUnitArg& unit, double power, double realPart)
+{
+    double factor = power * realPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
+    for (auto& attribute : *unit.mutable_attrs())
+        if (vz::contains(SCALED_ATTRIBUTES, attribute.type()))
+            attribute.set_value(attribute.value() * factor);
+    unit.set_ability(static_cast<int64_t>(power));
+}
+
+/// The strongest hero of a team who doesn't stand for one of the other opponents yet; 0 when all do.
+int64_t heroToShow(const msg::FightTeamInfo& team,
+                   const google::protobuf::RepeatedPtrField<msg::ParadiseEnemyOption>& others)
+{
+    int64_t strongest = 0, power = 0;
+    for (auto& unit : team.units()) {
+        bool isShownAlready = vz::contains(others, unit.refer(), &msg::ParadiseEnemyOption::max_entry);
+        if (isShownAlready || unit.ability() <= power)
+            continue;
+        strongest = unit.refer();
+        power = unit.ability();
+    }
+    return strongest;
+}
+
 /// Adds an opponent with somebody else's team, as strong as the floor wants it: [the power that each hero shows, how
 /// much it varies, the part of it with which the hero really fights].
 void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wanted)
 {
     double usualPower = wanted.at(0), variation = wanted.at(1), realPart = wanted.at(2);
-    auto& option = *ownState(player).add_enemies();
-    auto& team = *ownState(player).add_teams();
-    team = teamOf(other, LINEUP_TYPE_MAIN);
+    auto team = teamOf(other, LINEUP_TYPE_MAIN);
     team.set_source(logic::TEAM_SOURCE_SPECIFY); // made for this fight, no longer the other player's own
-    int64_t strongest = 0;
+    msg::ParadiseEnemyOption shown;
     for (auto& unit : *team.mutable_units()) {
-        double power = usualPower * drawFactor(player.server, variation);
-        double factor = power * realPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
-        for (auto& attribute : *unit.mutable_attrs())
-            if (std::ranges::find(SCALED_ATTRIBUTES, attribute.type()) != std::end(SCALED_ATTRIBUTES))
-                attribute.set_value(attribute.value() * factor);
-        unit.set_ability(static_cast<int64_t>(power));
-        option.set_ability(option.ability() + unit.ability());
-        // Each opponent is shown with another hero.
-        if (unit.ability() > strongest &&
-            !vz::contains(ownState(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
-            strongest = unit.ability();
-            option.set_max_entry(unit.refer());
-        }
+        setPower(unit, usualPower * drawFactor(player.server, variation), realPart);
+        shown.set_ability(shown.ability() + unit.ability());
     }
-    *option.mutable_lineup() = publicTeam(team);
+    shown.set_max_entry(heroToShow(team, ownState(player).enemies()));
+    *shown.mutable_lineup() = publicTeam(team);
+    *ownState(player).add_enemies() = std::move(shown);
+    *ownState(player).add_teams() = std::move(team);
 }
 
 /// Chooses the opponents on a floor, who then stay the same until one is beaten.
@@ -452,8 +468,9 @@ std::optional<msg::FightArg> fightOn(Player& player, const table::PagodaFloorInf
 
 int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRes& reply)
 {
+    constexpr int64_t HARDEST = MAX_STARS; // a difficulty is worth as many stars as its number
     auto floor = floorOf(player, {FIGHT, BOSS});
-    if (!floor || request.diff() < 1 || request.diff() > MAX_STARS)
+    if (!floor || request.diff() < 1 || request.diff() > HARDEST)
         return proto::NOT_FOUND;
     if (auto& begun = player.state.change<msg::PagodaFightRes>(); begun.has_fight_arg()) {
         reply = begun; // asking again brings the same fight
@@ -521,7 +538,7 @@ int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaF
         }
         reply.set_star_total(isWon ? stars : 0);
         reply.set_status(ownPagoda(player).status());
-        reply.set_floor_entry(floor->entry());
+        reply.set_floor_entry(floor->entry()); // where the fight was, for the result and for who shares it
         return 0;
     });
 }
@@ -543,6 +560,7 @@ int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& re
     return 0;
 }
 
+/// After a defeat for good, the player is still offered some boxes. Then `giveUp` leads outside.
 int declineRevival(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNotReviveRes& reply)
 {
     if (ownPagoda(player).status() != DEFEATED)
@@ -717,7 +735,8 @@ void sweepFloor(Player& player, const table::PagodaFloorInfo& floor, Prizes& pri
     finishFloor(player, floor);
 }
 
-/// Skips all fights that were won with all stars. The prizes are the same as for fighting.
+/// Skips the floors from here to the highest one up to which every fight has been won with all stars, or needn't be
+/// fought. The prizes are the same as for fighting.
 int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply)
 {
     auto here = floorOf(player, {FIGHT, BOSS});
@@ -837,6 +856,7 @@ const Measure climbed("pagoda", [](Player& who, int64_t) {
 
 int queryRanking(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
 {
+    // In the player's own row the level is missing, because the client knows it.
     auto ownColumns = [](const Place& place) { return items(place.value / FLOOR, place.value % FLOOR); };
     auto columns = [](const Place& place) {
         return items(place.value / FLOOR, place.value % FLOOR, place.who->info().level());
@@ -858,7 +878,7 @@ void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::PagodaEnterRes>();
     bool waits = std::ranges::any_of(info.chapters(), [](auto& chapter) { return chapter.can_get() == READY; });
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
+    setRedDot(player.state, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
 /// Changes the floor in the chapter where the player is, or in the first one.

@@ -15,8 +15,8 @@ Players loadPlayers(Server& server, const std::vector<int64_t>& ids)
     return players;
 }
 
-/// Random players with a value of the column in that range. Loading all of them would take too long, so these are
-/// neighbours in the index of that column, from a random place on.
+/// Random players other than `who`, with a value of the column in that range. Loading all of them would take too long,
+/// so these are neighbours in the index of that column, from a random place on.
 Players randomInRange(Player& who, const std::string& column, int64_t least, int64_t most, size_t count)
 {
     auto& server = who.server;
@@ -30,12 +30,13 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
         all.insert(all.end(), {limit, offset});
         return server.world.query("SELECT id " + inRange + " ORDER BY " + column + ", id LIMIT ? OFFSET ?", all);
     };
-    int64_t first = server.botRandom.between(0, found - 1), wanted = static_cast<int64_t>(count);
+    auto& random = server.botRandom; // not `server.random`: this mustn't change what the player draws next
+    int64_t first = random.between(0, found - 1), wanted = static_cast<int64_t>(count);
     auto ids = neighboursFrom(first, wanted);
     // If there are too few up to the end, it goes on from the beginning, but only up to where it began.
     if (int64_t missing = std::min(wanted - std::ssize(ids), first); missing > 0)
         std::ranges::copy(neighboursFrom(0, missing), std::back_inserter(ids));
-    std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
+    std::shuffle(ids.begin(), ids.end(), std::mt19937_64(random.between(0, INT64_MAX)));
     return loadPlayers(server, ids);
 }
 }
@@ -58,6 +59,7 @@ Players playersOfSimilarLevel(Player& who, size_t most)
     return randomInRange(who, "level", who.level() - LEVEL_RANGE, who.level() + LEVEL_RANGE, most);
 }
 
+/// `power` is that of the line-up with which `who` fights, which needn't be the main one.
 Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t most)
 {
     double difference = static_cast<double>(power) * part;

@@ -14,7 +14,8 @@ Players playersNamed(Server& server, const std::string& word, size_t most);
 Players randomOthers(Player& player, size_t most);
 /// Random other players within eight levels of this one.
 Players playersOfSimilarLevel(Player& who, size_t most);
-/// Random other players whose power differs from this one by at most `part` of it.
+/// Random other players whose power differs from `power`, that of the line-up with which `who` fights, by at most
+/// `part` of it.
 Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t most);
 /// 0 when nobody has signed in yet.
 int64_t highestLevel(Server& server);

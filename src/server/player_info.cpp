@@ -80,7 +80,7 @@ int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
         return proto::NOT_FOUND;
     auto results = computeWithReport(player.server,
                                      fightBetween(player, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN));
-    if (results.empty())
+    if (results.empty()) // one of the two has no team that can fight
         return proto::NOT_YET;
     *reply.mutable_result() = results[0];
     return 0;

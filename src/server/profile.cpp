@@ -49,7 +49,7 @@ int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::Chang
     reply.set_frame_entry(frame);
     if (avatar == info.avatar() && frame == info.frame())
         return 0; // others needn't hear of it
-    if (!player.mayNotifyOthers())
+    if (!player.isWithinNoticeLimit())
         return proto::LIMIT_REACHED;
     info.set_avatar(avatar);
     info.set_frame(frame);

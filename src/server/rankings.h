@@ -23,7 +23,7 @@ extern const Measure POWER;
 ///     int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
 ///     {
 ///         auto columns = [](const Place& place) { return items(place.value, place.who->info().ability()); };
-///         fill(*reply.mutable_ladder(), player, floors, columns, columns);
+///         fill(*reply.mutable_ladder(), player, floors, columns);
 ///         return 0;
 ///     }
 struct Ranking
@@ -101,6 +101,15 @@ void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking, const Des
 template<class Who>
 void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& more,
           const Describe<Who>& own);
+/// With the same columns in the player's own row.
+inline void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking, const Describe<Player>& columns)
+{
+    fill(ladder, player, ranking, columns, columns);
+}
+inline void fill(msg::Ladder& ladder, Player& player, const std::vector<Place>& places, const Describe<Player>& columns)
+{
+    fill(ladder, player, places, columns, columns);
+}
 /// The most common ranking of players: the columns are guild, points and level, and in the player's own row guild and
 /// points.
 void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking);

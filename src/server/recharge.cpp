@@ -413,7 +413,7 @@ bool hasGift(Player& player, int privilege, const Marks& bought)
 
 void updateRedDots(Player& player)
 {
-    auto light = [&](int field, bool on) { setRedDot(player.state, proto::RED_POINT_CHANGED, field, on); };
+    auto light = [&](proto::NOTIFY_RP dot, bool on) { setRedDot(player.state, dot, on); };
     bool claimed = player.state.get<save::Payments>().first_claimed();
     auto& gifts = player.state.get<msg::VipWeekGiftQueryRes>();
     light(proto::RED_FIRST_PAY_SW, !claimed); // the icon itself

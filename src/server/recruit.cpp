@@ -254,9 +254,8 @@ void updateRedDots(Player& player)
         auto [item, amount] = priceOf(player, *row, ten);
         return !nextFreeDraw(player, pool) || (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
     };
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA,
-              costsNoDiamonds(COMMON) || costsNoDiamonds(DIAMOND));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, costsNoDiamonds(AWAKENING));
+    setRedDot(player.state, proto::RED_GACHA, costsNoDiamonds(COMMON) || costsNoDiamonds(DIAMOND));
+    setRedDot(player.state, proto::RED_AWAKEN_BOX, costsNoDiamonds(AWAKENING));
 }
 
 void beginDay(Player& player)

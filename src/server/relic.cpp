@@ -420,8 +420,7 @@ void beginDay(Player& player)
 
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RELIC,
-              std::ranges::any_of(player.state.get<save::Relics>().tasks(), isDone));
+    setRedDot(player.state, proto::RED_RELIC, std::ranges::any_of(player.state.get<save::Relics>().tasks(), isDone));
 }
 
 // --- bots

@@ -379,15 +379,14 @@ void updateRedDots(Player& player)
     auto& status = player.state.get<msg::HonorSigninQueryRes>().status();
     auto& days = player.state.get<msg::QueryMyselfActivityRes>().login_accumulate();
     int64_t goal = goalOf(player);
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
+    setRedDot(player.state, proto::RED_CHECKIN,
               canSign(player) || (goal && player.state.get<save::SignIn>().signed_() >= goal));
     auto isLeft = [](auto& day) { return day.stats() != LOGIN_CLAIMED; }; // its icon stays until there is none
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isLeft));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
-              std::ranges::any_of(days, isClaimable));
+    setRedDot(player.state, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isLeft));
+    setRedDot(player.state, proto::RED_ACTIVITY_LOGIN, std::ranges::any_of(days, isClaimable));
     auto isReady = [](auto& box) { return box.award_status() == HONOR_BOX_READY; };
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
+    setRedDot(player.state, proto::RED_HONOR_SIGNIN,
               std::ranges::any_of(status.daily(), canClaim) || std::ranges::any_of(status.weekly(), isReady));
 }
 

@@ -306,9 +306,9 @@ void updateRedDots(Player& player)
     bool hasPrize = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
         return row.sprite_total_grade() <= book.total_grade() && !isPrizeClaimed(player, row.entry());
     });
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, hasPrize);
+    setRedDot(player.state, proto::RED_ELEMENT_BOOK, hasPrize);
     bool showsRise = !hasPrize && canRise(player);
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : 0);
+    setRedDot(player.state, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : 0);
 }
 
 int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)

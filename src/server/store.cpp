@@ -207,7 +207,7 @@ struct PrizeStore
     int64_t entry;
     StoreArgument key;
     int64_t (*reached)(Player&);
-    int dot;
+    proto::NOTIFY_RP dot;
 };
 constexpr PrizeStore PRIZE_STORES[]{
     {STORE_JING_JI_CHANG_REWARD_ENTRY, ARENA_RANK, arenaRank, proto::RED_ARENA_STORE},
@@ -242,7 +242,7 @@ void updateRedDots(Player& player)
 {
     for (auto& shop : PRIZE_STORES)
         if (auto store = tables().getStoreInfoByEntry(shop.entry))
-            setRedDot(player.state, proto::RED_POINT_CHANGED, shop.dot, countAffordable(player, *store));
+            setRedDot(player.state, shop.dot, countAffordable(player, *store));
 }
 
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)

@@ -521,8 +521,7 @@ void updateRedDots(Player& player)
 {
     auto stages = tables().getTable<table::TeamstageInfo>();
     bool isOpen = !stages.empty() && stageError(player, stages.begin()->entry()) == 0;
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
-              isOpen && player.state.get<msg::TeamInfoRes>().rest_fight_times() > 0);
+    setRedDot(player.state, proto::RED_TEAM, isOpen && player.state.get<msg::TeamInfoRes>().rest_fight_times() > 0);
 }
 
 Feature feature(FUNCTION_TEAM, [] {

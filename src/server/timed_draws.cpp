@@ -512,9 +512,9 @@ void updateRedDots(Player& player)
         bool isOfThisRound = record != records.end() && record->second.round() == seasonFor(player.server, kind).from;
         return isOpen(player, kind) && (!isOfThisRound || record->second.free_used() == 0);
     };
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, hasFreeDraw(HERO));
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, hasFreeDraw(CRYSTAL));
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, hasFreeDraw(ALL_SERVERS));
+    setRedDot(player.state, proto::ACTIVITY_TIMED_HERO, hasFreeDraw(HERO));
+    setRedDot(player.state, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, hasFreeDraw(CRYSTAL));
+    setRedDot(player.state, proto::RED_ACTIVITY, hasFreeDraw(ALL_SERVERS));
 }
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {

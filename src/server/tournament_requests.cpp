@@ -708,7 +708,7 @@ void updateRedDots(Player& player)
     bool canSignUp = phase == SIGN_UP && own.joined() != player.server.state.get<save::TournamentClock>().day();
     bool canClaimBet = phase >= PLAYOFF && phase <= FINAL && hasUnclaimedBet(player);
     bool canWorship = phase == CHAMPION && !own.worships();
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, canSignUp || canClaimBet || canWorship);
+    setRedDot(player.state, proto::RED_MATCH, canSignUp || canClaimBet || canWorship);
 }
 
 // --- bots

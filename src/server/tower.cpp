@@ -213,7 +213,7 @@ void updateRedDots(Player& player)
     int64_t won = info.can_clean_fight_progress();
     bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
     bool isBelowHighest = info.current_progress() <= won;
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER, won > 0 && (isBelowHighest || canReset));
+    setRedDot(player.state, proto::RED_TOWER, won > 0 && (isBelowHighest || canReset));
 }
 
 Feature feature(FUNCTION_TOWER, [] {

@@ -166,7 +166,7 @@ void updateRedDots(Player& player)
     bool waits = false;
     for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++)
         waits |= trialError(player, kind, recordOf(player, kind).difficulty()) == 0;
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
+    setRedDot(player.state, proto::RED_TRIALS, waits);
 }
 
 Feature feature(FUNCTION_DAILY_TRAIN, [] {

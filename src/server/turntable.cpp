@@ -180,7 +180,7 @@ void updateRedDots(Player& player)
     auto& wheel = player.state.get<save::Turntable>();
     int64_t used = wheel.round() == season(player).from ? wheel.free_used() : 0;
     bool waits = season(player).isOpen(player.server.now()) && used < FREE_A_DAY;
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
+    setRedDot(player.state, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
 }
 
 Feature feature(FUNCTION_TUENTABLE, [] {

@@ -12,9 +12,9 @@ int64_t pointsIn(const Record& own, int64_t monday)
     return own.week() == monday ? own.score() : own.week() == dayAfter(monday, 7) ? own.last_score() : 0;
 }
 
-/// Starts a new week if it is time. Before that `end` may give the prizes of the old one.
+/// Before a new week `end` may give the prizes of the old one.
 template<class Record>
-void beginWeek(Record& own, int64_t now, const auto& end)
+void beginWeekIfNew(Record& own, int64_t now, const auto& end)
 {
     int64_t monday = mondayOf(now);
     if (own.week() == monday)

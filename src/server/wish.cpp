@@ -287,7 +287,7 @@ void updateRedDots(Player& player)
     auto& role = player.state.get<msg::QueryMyselfRes>();
     int64_t wishes = player.state.get<msg::DipperQueryRes>().player().dipper_times();
     auto canBeClaimed = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
+    setRedDot(player.state, proto::RED_DIPPER_TIMES,
               (level && wishes < level->times()) || std::ranges::any_of(role.dipper_tasks(), canBeClaimed) ||
                   std::ranges::any_of(role.prev_dipper_tasks(), canBeClaimed));
 }

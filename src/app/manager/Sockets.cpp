@@ -103,7 +103,7 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
 /// after a lost connection.
 void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, const Message* reply)
 {
-    reply = reply ? reply : replyOf(request);
+    reply = reply ? reply : replyNamedLike(request);
     int64_t number = 0;
     bool changesSomething = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
     if (changesSomething) {
@@ -111,7 +111,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
             return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
         if (keepsWaiting(request))
             vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
-        reply = numberedReplyOf(request, reply);   // if it has none, the server sends the request itself back
+        reply = replyOrEcho(request, reply);       // if it has none, the server sends the request itself back
         number = nextNumber();
     }
     std::shared_ptr<Message> copy(request.New());

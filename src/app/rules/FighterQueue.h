@@ -17,8 +17,9 @@ public:
     const Fighter& operator[](size_t place) const { return standing_[place].fighter; }
     Fighter& first() { return standing_.front().fighter; }
 
-    void lose() { standing_.pop_front(); }
-    void win()
+    void removeFirst() { standing_.pop_front(); }
+    /// The first one has won.
+    void countWin()
     {
         if (++standing_.front().wins < WINS_BEFORE_REQUEUE)
             return;

@@ -4,10 +4,10 @@
 #include <cstdint>
 
 /// The red dots that the server controls, in three kinds. To add one, append it to any kind, and to the list of that
-/// kind below. Its feature on the server turns it on with `setRedDot`, which takes the name beside the kind.
+/// kind below. Its feature on the server turns it on with `setRedDot`.
 namespace proto {
 
-enum NOTIFY_RP { // RED_POINT_CHANGED
+enum NOTIFY_RP { // sent as RED_POINT_CHANGED
     RED_CHECKIN,
     RED_MAIL,
     RED_GACHA,
@@ -45,7 +45,7 @@ enum NOTIFY_RP { // RED_POINT_CHANGED
     RED_FAME,
 };
 
-enum NOTIFY_ERP { // EXTRA_RED_POINT_CHANGED
+enum NOTIFY_ERP { // sent as EXTRA_RED_POINT_CHANGED
     RED_FRIEND,
     RED_GUILD_RED_PACKET_SYS,
     RED_GUILD_RED_PACKET_PLAYER,
@@ -61,7 +61,7 @@ enum NOTIFY_ERP { // EXTRA_RED_POINT_CHANGED
     RED_GUILD_WAR,
 };
 
-enum NOTIFY_CRP { // CROSS_RED_POINT_CHANGED
+enum NOTIFY_CRP { // sent as CROSS_RED_POINT_CHANGED
     RED_ARENA,
     RED_TRANSPORT,
     RED_MATCH,

@@ -7,7 +7,6 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/speech.h"
-#include "message/festival.pb.h"
 #include "message/login.pb.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
@@ -95,19 +94,17 @@ void NActivityPanel::showHost(Node& place)
 {
     constexpr Vec2 FEET{166, 92};
     constexpr float ZOOM = 2.08f;
-    msg::DropHost host;
-    host.ParseFromString(drop_.SerializeAsString()); // `drop_` carries its fields as unknown ones
-    if (!host.keeper())
+    if (!drop_.keeper())
         return;
-    auto figure = place.add<Role>({.at = FEET}, host.keeper(), ZOOM);
+    auto figure = place.add<Role>({.at = FEET}, drop_.keeper(), ZOOM);
     figure->touchable = false;
-    if (host.says().empty())
+    if (drop_.says().empty())
         return;
-    auto model = app.configUtils->getModelHeight(host.keeper());
+    auto model = app.configUtils->getModelHeight(drop_.keeper());
     float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 14, 200.f, 290.f);
     constexpr bool HANGS = true;
     constexpr float TIP = .22f; // far on the left of the bubble, so that the title stays free
-    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, host.says(), !HANGS, TIP);
+    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, drop_.says(), !HANGS, TIP);
 }
 
 void NActivityPanel::showBoxes(Node& place, int64_t times)

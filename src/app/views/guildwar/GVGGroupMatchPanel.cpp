@@ -162,8 +162,8 @@ void GVGGroupMatchPanel::fight(size_t number)
         loser.fighter->playAction("die", vz::ONCE);
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
         next_ = after(FALLS, [this, number, &winner, &loser] {
-            winner.standing.win();
-            loser.standing.lose();
+            winner.standing.countWin();
+            loser.standing.removeFirst();
             showStage();
             next_ = after(.4, [this, number] { fight(number + 1); });
         });

@@ -18,6 +18,7 @@
 #include "app/views/common/rightTab.h"
 #include "app/views/common/stage.h"
 #include "table/growth.pb.h"
+#include "vz/runInstead.h"
 
 static const vz::RegisterScreen<heroes::NewHeroListView> registration{NEW_HERO_LIST_VIEW};
 static const Door door{FUNCTION_HERO, NEW_HERO_LIST_VIEW};
@@ -80,10 +81,8 @@ void NewHeroListView::build()
         ->setBackAction(false); // the header stays while `leave` slides the cards out
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
-    lineUp_ = add<vz::Button>({.at = {58, 140}, .z = 4}, vz::Button::Options{.picture = "ui/func_lineup"});
-    lineUp_->visible = false;
-    lineUp_->onClick = [this] { openLineUp(); };
-    kit::label(*lineUp_, {.at = {lineUp_->size.w / 2, -8}}, text(WORD_LINE_UP));
+    // No button is drawn: only the tutorial leads to the line-up from here.
+    lineUpGuide_ = add<Node>({.at = {58, 140}, .anchor = {.5f, .5f}}, Size{80, 80});
 
     list_ = add<vz::ScrollView>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 1},
                                 Size{size.w - TABS_WIDTH, size.h - FOOTER - HEADER}, vz::ScrollView::Way::Sideways);
@@ -109,6 +108,7 @@ void NewHeroListView::showTabs()
 
 void NewHeroListView::listenToEvents()
 {
+    // Comes with every single upgrade, on the screens above this one: the list is only rebuilt when the player returns.
     listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
     listen(app.events, PLAYER_INFO_CHANGED, &NewHeroListView::showSum); // a new line-up changes the power
@@ -124,15 +124,15 @@ void NewHeroListView::onFocus()
 
 double NewHeroListView::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_HERO_LIST);
-    return 0;
+    app.guideModel->unsetCheckPoint(FUNCTION_HERO_LIST); // the tutorial can't point at this screen any more
+    return 0;                                            // seconds until the screen is hidden
 }
 
+/// Slides tabs and cards out, then closes the screen.
 void NewHeroListView::leave()
 {
-    constexpr int LEAVING = 1;
-    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING), LEAVING);
-    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([this] { pop(); })), LEAVING);
+    vz::runInstead(*tabs_, vz::moveBy({TABS_WIDTH, 0}, MOVING));
+    vz::runInstead(*list_, seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([this] { pop(); })));
 }
 
 // --- the cards
@@ -275,7 +275,7 @@ void NewHeroListView::setLineUpGuidePoint()
     if (guide.getLastGuideId() == CALL_STEP && app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE))
         guide.setLastGuideId(AFTER_CALL_STEP);
     for (int64_t step : LINE_UP_STEPS) {
-        guide.setCheckPoint(step, lineUp_, FUNCTION_HERO_LIST, [this] { openLineUp(); });
+        guide.setCheckPoint(step, lineUpGuide_, FUNCTION_HERO_LIST, [this] { openLineUp(); });
         guide.check(step);
     }
 }

@@ -37,7 +37,7 @@ private:
     vz::ScrollView* list_ = nullptr;
     vz::Node* footer_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr; // of vocations
-    vz::Button* lineUp_ = nullptr;          // invisible: only marks a place for the tutorial
+    vz::Node* lineUpGuide_ = nullptr;       // from here the tutorial leads to the line-up
     vz::Timer filling_;
 };
 

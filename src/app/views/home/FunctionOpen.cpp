@@ -43,12 +43,11 @@ void FunctionOpen::build()
 {
     constexpr int64_t TEXT_NEW = 2652;
     constexpr float SHOWN = 47 / 30.f; // seconds
-    constexpr vz::Size CARD{380, 90};
+    constexpr vz::Size CARD{500, 90};
     size = vz::Stage::get().size; // covers everything, to take all touches
     touchable = true;
     onBackKey(*this, [] {}); // the back key does nothing: the card closes by itself
-    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, heightOfNewestCard()}}, "ui/ribbon_toast",
-                                   vz::Size{CARD.w + 120, CARD.h});
+    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, heightOfNewestCard()}}, "ui/ribbon_toast", CARD);
     card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndRemove();
     card->add<vz::Sprite>({.at = {100, CARD.h / 2}, .z = 1},
                           fmt::format("image/configImage/functionIcon/{}.png", function_.icon()))

@@ -178,20 +178,29 @@ void FunctionWidget::build()
 /// Listens to whatever can change the dot of this function.
 void FunctionWidget::listenForDot()
 {
-    listen(app.events, HOME_VIEW_RED_POT_REFRESH, &FunctionWidget::refreshDot);
-    bool isAboutHeroes = function_.entry() == FUNCTION_HERO || function_.entry() == FUNCTION_LINE;
-    if (function_.entry() == FUNCTION_TASK)
-        listen(app.events, TASK_RED_POINT, [this](const TaskDots&) { refreshDot(); });
-    else // checking all heroes takes a while: their dots are updated when the home screen is shown again
-        listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
-    if (function_.entry() == FUNCTION_LEVEL) // energy comes back by itself
-        listen(app.events, HOME_VIEW_ON_FOCUS, &FunctionWidget::refreshDot);
-    if (function_.entry() == FUNCTION_BAG)
-        listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
-    if (function_.entry() == FUNCTION_CARNIVAL || function_.entry() == FUNCTION_CARNIVAL_2) {
-        listen(app.events, CARNIVAL_CHANGED, &FunctionWidget::refreshDot);
-        listen(app.events, CarnivalModel::CARNIVAL_PROGRESS, &FunctionWidget::refreshDot);
+    auto refreshAt = [this](auto& event) { listen(app.events, event, &FunctionWidget::refreshDot); };
+    refreshAt(HOME_VIEW_RED_POT_REFRESH);
+    switch (function_.entry()) {
+    case FUNCTION_TASK:
+        return refreshAt(TASK_RED_POINT);
+    case FUNCTION_HERO:
+    case FUNCTION_LINE: // the town sends this after each return to it, when its heroes have been checked
+        return refreshAt(HERO_RED_POT_SHOW);
+    case FUNCTION_LEVEL: // energy comes back by itself
+        refreshAt(HOME_VIEW_ON_FOCUS);
+        break;
+    case FUNCTION_BAG:
+        refreshAt(BAG_RED_POINT_EVENT);
+        break;
+    case FUNCTION_CARNIVAL:
+    case FUNCTION_CARNIVAL_2:
+        refreshAt(CARNIVAL_CHANGED);
+        refreshAt(CarnivalModel::CARNIVAL_PROGRESS);
+        break;
+    default:
+        break;
     }
+    refreshAt(RED_POINT_CHANGED); // the server has sent new dots
 }
 
 void FunctionWidget::refreshDot()

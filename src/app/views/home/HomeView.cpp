@@ -48,7 +48,9 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int64_t ALWAYS_THERE[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
+/// Here the icon of an announced function flies in, and the others make room. The other places are simply rebuilt when
+/// functions may have opened or ended.
+constexpr int64_t ARRIVAL_PLACES[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
 constexpr int ACTIVITIES_IN_A_ROW = 7;
 constexpr float PLATE = 240; // width of the plate behind name and power
 
@@ -76,6 +78,7 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
 constexpr int64_t CALL_SMITH = 20000, SMITH_IS_HERE = 20010, AFTER_SMITH = 20060;
 /// Later steps: another hero can be called; the line-up has a free place.
 constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
+constexpr int64_t SMITH = HERO_ENTRY_OSGRAVE;
 constexpr bool RESUMES = true; // a step that was interrupted
 }
 
@@ -86,26 +89,26 @@ void HomeView::build()
     add<vz::ColorRect>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250},
                        vz::Color(0, 0, 0, 0))
         ->touchable = true;
-    Node* ground = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
-    hub_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    Node* footer = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
+    hiddenInStories_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     // Other screens have their back button here: no purchase button may lie under a tap too many.
     constexpr float WAY_BACK = 66, HEAD = 300;
-    hub_->add<ResWidgetGroup>({.at = {size.w - WAY_BACK, size.h - 32}, .z = 5})
+    hiddenInStories_->add<ResWidgetGroup>({.at = {size.w - WAY_BACK, size.h - 32}, .z = 5})
         ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}, HEAD);
     showHead();
-    hub_->add<SimpleChatPanel>({.at = {9, 104}, .anchor = {0, 0}, .z = 1}, Size{290, 56});
+    hiddenInStories_->add<SimpleChatPanel>({.at = {9, 104}, .anchor = {0, 0}, .z = 1}, Size{290, 56});
     for (int64_t place : {HOME_LEFT, HOME_LEFT_SECOND, HOME_ACTIVITIES, HOME_RIGHT})
-        bars_[place] = hub_->add<Node>({.anchor = {0, 0}}, size);
-    for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT})
+        bars_[place] = hiddenInStories_->add<Node>({.anchor = {0, 0}}, size);
+    for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT}) // these stay, like the footer below them
         bars_[place] = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     // Buttons are hidden while the chat is open.
-    listen(app.events, CHAT_PANEL_SHOWN, [this, ground](bool isShown) {
-        for (Node* node : {hub_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], ground})
+    listen(app.events, CHAT_PANEL_SHOWN, [this, footer](bool isShown) {
+        for (Node* node : {hiddenInStories_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], footer})
             node->run(isShown ? vz::fadeOut(.2f) : vz::fadeIn(.2f));
     });
-    for (int64_t place : ALWAYS_THERE)
+    for (int64_t place : ARRIVAL_PLACES)
         buildBar(place);
-    refreshBars();
+    refreshBars(); // builds the other places, too
     addHint();
     listenToEvents();
 }
@@ -130,9 +133,9 @@ void HomeView::listenToEvents()
     });
     listen(app.events, PLAYER_INFO_CHANGED, &HomeView::updatePanel);
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &HomeView::updatePanel);
-    // the figures in the town
-    listen(app.events, HEROES_CHANGED, [this] { town_->updateHeroModel(); });
-    listen(app.events, HOME_VIEW_RED_POT_REFRESH, [this] { town_->updateHeroModel(); });
+    // the figures in the town, whose names show the heroes' grades
+    listen(app.events, HEROES_CHANGED, [this] { town_->updateNames(); });
+    listen(app.events, HOME_VIEW_RED_POT_REFRESH, [this] { town_->updateNames(); }); // comes after upgrades, too
     listen(app.events, HERO_TRANSFORM_SUCCESS, [this] { town_->heroTransform(); });
     // the icons, the tutorial and announcements
     listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::showNewFunction);
@@ -154,7 +157,7 @@ void HomeView::listenToEvents()
 
 void HomeView::showHead()
 {
-    auto head = hub_->add<vz::Button>(
+    auto head = hiddenInStories_->add<vz::Button>(
         {.at = {4, size.h - 4}},
         vz::Button::Options{.picture = "", .size = {290, 100}, .sound = UI_EFFECT_MUSIC::PLAYER_ICON});
     head->anchor = {0, 1};
@@ -238,15 +241,20 @@ static bool isWorldCupOpen()
     return times.size() > 1 && times[0] <= now && now <= times[1];
 }
 
-/// Whether the icon of an activity is on the home screen now. For some activities the server says so by a state that it
-/// sends like that of a red dot.
+/// Whether the server lets this activity have an icon. It says so by a number that it sends like those of red dots.
+static bool serverShowsIcon(int64_t activity)
+{
+    bool hasDot = activity != FUNCTION_KFJJ; // the growth fund has none, so the dot's number is free for the icon
+    return app.roleModel->redDot(hasDot ? activity + proto::ICON_SHOWN_OFFSET : activity) == 1;
+}
+
+/// Whether the icon of an activity is on the home screen now.
 bool HomeView::isActivityShown(const table::Function& function) const
 {
     auto& role = *app.roleModel;
     int64_t entry = function.entry();
     if (!isShowFuncIcon(function))
         return false;
-    constexpr bool CHECKS_LOCK = false; // `isShowFuncIcon` has checked that the function is open
     switch (entry) {
     case FUNCTION_RESOURCE_REGAIN: // missed prizes
         return role.getRecoveryFlag();
@@ -254,9 +262,8 @@ bool HomeView::isActivityShown(const table::Function& function) const
         return role.isActivityGiftPackOpen();
     case FUNCTION_FIRST_PAY:
     case FUNCTION_LJDL: // prizes for days of login
-        return role.getRedPointState(entry + proto::ICON_SHOWN_OFFSET, CHECKS_LOCK) == 1;
     case FUNCTION_KFJJ: // the growth fund
-        return role.getRedPointState(entry, CHECKS_LOCK) == 1;
+        return serverShowsIcon(entry);
     case FUNCTION_WORLDCUP:
         return isWorldCupOpen();
     default:
@@ -315,7 +322,8 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
 
 FunctionWidget* HomeView::addIcon(const table::Function& function, int64_t place)
 {
-    auto icon = bars_[place]->add<FunctionWidget>({.z = -static_cast<int>(function.pos_id())}, function, place);
+    int z = -static_cast<int>(function.pos_id()); // in a full column icons overlap: the first lies on top
+    auto icon = bars_[place]->add<FunctionWidget>({.z = z}, function, place);
     icon->onClick = [this, entry = function.entry()] { openFunction(entry); };
     return icon;
 }
@@ -342,21 +350,29 @@ void HomeView::placeIcons(int64_t place)
         icon->position = slotOf(place, count++);
 }
 
-/// Updates activities and functions that open and end without an announcement. Announced ones fly in.
+/// Adds and removes the icons of functions that open and end without an announcement. `flyIn` adds the others.
+void HomeView::updateUnannounced(int64_t place)
+{
+    for (auto row : FunctionModel::getConfigsWithType(place)) {
+        if (FunctionModel::isAnnounced(*row))
+            continue;
+        bool shows = isShowFuncIcon(*row);
+        auto there = icon(row->entry());
+        if (shows && !there)
+            addIcon(*row, place);
+        else if (!shows && there)
+            there->remove();
+    }
+}
+
+/// Updates the icons after functions may have opened or ended.
 void HomeView::refreshBars()
 {
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
-    for (int64_t place : ALWAYS_THERE)
-        for (auto row : FunctionModel::getConfigsWithType(place)) {
-            bool isAnnounced = FunctionModel::isAnnounced(*row), shows = isShowFuncIcon(*row);
-            auto there = icon(row->entry());
-            if (!isAnnounced && shows && !there)
-                addIcon(*row, place);
-            else if (!isAnnounced && !shows && there)
-                there->remove();
-        }
-    for (int64_t place : ALWAYS_THERE) // after all have been added, since the columns share their rows
+    for (int64_t place : ARRIVAL_PLACES)
+        updateUnannounced(place);
+    for (int64_t place : ARRIVAL_PLACES) // after all have been added, since the columns share their rows
         placeIcons(place);
     registerGuide();
 }
@@ -370,25 +386,27 @@ void HomeView::lockWhileMoving(double seconds)
     delay(seconds, [this] {
         isMoving_ = false;
         enableTouch(true);
-        delay(.1, [this] { showNextNotice(); }); // if no other icon begins to move
+        showNextNoticeSoon();
     });
 }
 
+/// Shows where a new function is: its icon flies in, or a spark flies to the panel that contains it.
 void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
 {
     auto done = [this, newIcon] {
-        newIcon.callF();
-        delay(.1, [this] { showNextNotice(); });
+        newIcon.callF(); // the tutorial may have waited for this
+        showNextNoticeSoon();
     };
     auto row = app.configUtils->getFunctionByEntry(newIcon.entry);
     if (!row)
         return done();
-    if (row->father_id() == 0)
+    int64_t panelFunction = row->father_id(); // 0: the function has an icon on the home screen itself
+    if (!panelFunction)
         return flyIn(*row, done);
-    if (auto panel = icon(row->father_id()))
+    if (auto panel = icon(panelFunction))
         return flyInto(*panel, done);
     // The panel's own icon is new, too.
-    auto parent = app.configUtils->getFunctionByEntry(row->father_id());
+    auto parent = app.configUtils->getFunctionByEntry(panelFunction);
     parent ? flyIn(*parent, done) : done();
 }
 
@@ -405,10 +423,9 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
 {
     constexpr float FLIGHT = .3f, REST = .6f;
     int64_t place = function.pos_type();
-    bool canFlyThere = vz::contains( // `refreshBars` fills the other places
-        std::initializer_list<int64_t>{HOME_LEFT, HOME_LEFT_SECOND, HOME_BAR_LEFT, HOME_ACTIVITIES, HOME_BAR_RIGHT},
-        place);
-    if (!canFlyThere || icon(function.entry()))
+    bool isThere = icon(function.entry()); // if this screen or the place was built after the function had opened
+    bool fliesIn = vz::contains(ARRIVAL_PLACES, place);
+    if (isThere || !fliesIn)
         return done();
     auto arriving = addIcon(function, place);
     arriving->position = center();
@@ -453,7 +470,7 @@ void HomeView::flyInto(FunctionWidget& panel, std::function<void()> done)
 
 void HomeView::showUIMove(bool shows)
 {
-    hub_->visible = shows;
+    hiddenInStories_->visible = shows;
 }
 
 /// Called when the player comes to this screen, for the first time or back from another one.
@@ -479,8 +496,8 @@ void HomeView::arrive()
     town_->createHeroList();
     app.events.dispatch(HOME_VIEW_ON_FOCUS);
     enableTouch(true);
-    if (isNew_ && resumeTutorial())
-        return showUIMove(false); // the story shows the town without buttons
+    if (isNew_ && startTownStory())
+        return showUIMove(false); // until the story has ended
     if (isNew_)
         app.chatModel->pullAllMessages();
     showUIMove(true);
@@ -506,13 +523,20 @@ void HomeView::showNextNotice()
     openNoticeView();
 }
 
+/// The same after a moment in which another new icon can begin to move. Then it waits for that one.
+void HomeView::showNextNoticeSoon()
+{
+    delay(.1, [this] { showNextNotice(); });
+}
+
 /// Whether a notice may cover the screen now: not for new players, and not while something else wants their attention.
 bool HomeView::canShowNotice() const
 {
     constexpr int64_t FROM_LEVEL = 9;
-    bool isInTutorial = app.guideModel->isOnGuiding2() || app.guideModel->activeStep();
+    bool isLessonDue = app.guideModel->isOnGuiding2(); // of the main guide, or one that the server has asked for
+    bool isLessonShown = app.guideModel->activeStep(); // also an optional one
     bool isAnnouncing = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag();
-    return !isInTutorial && !isAnnouncing && app.roleModel->getRoleLevel() >= FROM_LEVEL &&
+    return !isLessonDue && !isLessonShown && !isAnnouncing && app.roleModel->getRoleLevel() >= FROM_LEVEL &&
            app.scene->getTopView() == this;
 }
 
@@ -529,9 +553,8 @@ void HomeView::openNoticeView()
     notice_ = view;
     view->setCloseCallback([this, view] {
         view->vanish([this, view] {
-            notice_ = {};
-            delay(0, [this] { openNoticeView(); });
             view->remove();
+            nextFrame([this] { openNoticeView(); }); // by then `notice_` is empty
         });
     });
     view->setClickCallback([this, view](const std::string& action) {
@@ -569,14 +592,16 @@ bool HomeView::hasEnergyForStage()
 
 // --- the tutorial
 
-/// After the first fight, starts the story that introduces the town.
-bool HomeView::resumeTutorial()
+/// After the very first fight, starts the story that introduces the town. Returns false for players who know it.
+bool HomeView::startTownStory()
 {
+    constexpr int64_t END_OF_FIRST_FIGHT = GUIDE_FORCE_START;
     auto& guide = *app.guideModel;
-    if (guide.getLastGuideIndex() > GuideModel::id2index(GUIDE_FORCE_START))
+    bool knowsTown = guide.getLastGuideIndex() > GuideModel::id2index(END_OF_FIRST_FIGHT);
+    if (knowsTown)
         return false;
-    guide.setLastGuideId(GUIDE_FORCE_START);
-    return guide.check(GUIDE_FORCE_START, RESUMES);
+    guide.setLastGuideId(END_OF_FIRST_FIGHT);
+    return guide.check(END_OF_FIRST_FIGHT, RESUMES); // resuming this step plays the story
 }
 
 void HomeView::registerGuide()
@@ -593,7 +618,7 @@ enum class Callable { Smith, AnotherHero };
 static bool canCall(Callable who)
 {
     return std::ranges::any_of(app.roleModel->getGhostStone(), [who](auto& stone) {
-        bool isSmith = stone.info->entry() == HERO_ENTRY_OSGRAVE;
+        bool isSmith = stone.info->entry() == SMITH;
         return stone.canActive && isSmith == (who == Callable::Smith);
     });
 }
@@ -601,33 +626,43 @@ static bool canCall(Callable who)
 /// Whether the player can do now what this step of the tutorial asks for.
 bool HomeView::isGuideStepPossible(int64_t step) const
 {
+    bool isInMainGuide = app.guideModel->isOnGuiding(); // until it is over, optional lessons wait
     switch (step) {
-    case CALL_SMITH:
-        return app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || canCall(Callable::Smith);
+    case CALL_SMITH: // part of the main guide, which goes on with the line-up if the smith is here already
+        return app.roleModel->getHeroByHeroEntry(SMITH) || canCall(Callable::Smith);
     case CALL_NEXT:
-        return canCall(Callable::AnotherHero) && !app.guideModel->isOnGuiding();
+        return !isInMainGuide && canCall(Callable::AnotherHero);
     case FILL_PLACE:
-        return app.roleModel->canHeroLineUp() && !app.guideModel->isOnGuiding();
+        return !isInMainGuide && app.roleModel->canHeroLineUp();
     default:
         return true;
     }
+}
+
+/// If the player has left another screen during its lesson, the next step leads there again, as after a restart.
+static void resumeAbandonedLesson()
+{
+    auto& guide = *app.guideModel;
+    int64_t dueStep = guide.getLastGuideId();
+    auto lastSaved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
+    bool isInterrupted = lastSaved && lastSaved->nextid() == dueStep && !guide.activeStep();
+    int64_t wayBack = isInterrupted ? lastSaved->jump_id() : 0;
+    if (wayBack) // else the due step starts here anyway
+        guide.setLastGuideId(wayBack);
 }
 
 /// Goes back or ahead to the step that fits what the player has done since.
 void HomeView::correctGuideStep()
 {
     auto& guide = *app.guideModel;
+    auto isDue = [&](int64_t step) { return guide.getLastGuideId() == step; };
     guide.skipWonSteps();
     // That step belongs to the heroes' screen: a player who has left it is sent there again.
-    if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.activeStep())
+    if (isDue(SMITH_IS_HERE) && !guide.activeStep())
         guide.setLastGuideId(CALL_SMITH);
-    if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
+    if (isDue(CALL_SMITH) && app.roleModel->isLineHero(SMITH))
         guide.advanceTo(AFTER_SMITH);
-    // A lesson that the player has left continues at a step that starts here, as after a restart.
-    auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
-    bool isInterrupted = saved && saved->nextid() == guide.getLastGuideId() && !guide.activeStep();
-    if (isInterrupted && saved->jump_id())
-        guide.setLastGuideId(saved->jump_id());
+    resumeAbandonedLesson();
 }
 
 /// Begins the step of the tutorial that is due, if it starts here.

@@ -40,6 +40,7 @@ private:
     bool isShowFuncIcon(const table::Function& function) const;
     bool isActivityShown(const table::Function& function) const;
     void buildBar(int64_t place);
+    void updateUnannounced(int64_t place);
     void refreshBars();
     void placeIcons(int64_t place);
     void slideToPlaces(int64_t place, float seconds);
@@ -63,6 +64,7 @@ private:
     void onRefundClaimed();
 
     void showNextNotice();
+    void showNextNoticeSoon();
     void openNoticeView();
     bool canShowNotice() const;
     void arrive();
@@ -71,7 +73,7 @@ private:
     void registerGuide();
     void checkShowGuide();
     void correctGuideStep();
-    bool resumeTutorial();
+    bool startTownStory();
     /// Whether the player can do now what this step of the tutorial asks for.
     bool isGuideStepPossible(int64_t step) const;
     void addHint();
@@ -83,8 +85,8 @@ private:
     bool isMoving_ = false; // a new icon is moving
     bool hasLineupChanged_ = false;
     Town* town_ = nullptr;
-    vz::Node* hub_ = nullptr;           // everything in front of the town
-    std::map<int64_t, vz::Node*> bars_; // by place
+    vz::Node* hiddenInStories_ = nullptr; // everything in front of the town but the icons at the foot of the screen
+    std::map<int64_t, vz::Node*> bars_;   // of icons, by place
     vz::Label* name_ = nullptr;
     vz::Label* power_ = nullptr;
     vz::Label* vip_ = nullptr;

@@ -23,6 +23,13 @@ vz::Vec2 readPlace(const std::string& text)
     return {number(0), number(1)};
 }
 
+/// How large a pixel of the picture is, in design points. The placeholder for a damaged file has no pixels.
+float pixelSizeOf(const std::string& file)
+{
+    auto& picture = vz::Pictures::get().find(file);
+    return picture.area.w > 0 ? picture.size.w / picture.area.w : 1;
+}
+
 }
 
 NoticeView::NoticeView(msg::GameNotice notice) : Node(vz::Stage::get().size), notice_(std::move(notice)) {}
@@ -43,8 +50,7 @@ void NoticeView::build()
     picture->scale = {fit, fit};
     picture->touchable = true; // so that taps on it don't close the notice
     picture->onTouch = [](const vz::Touch&) { return true; };
-    auto& known = vz::Pictures::get().find(file);
-    addButtons(*picture, known.area.w > 0 ? known.size.w / known.area.w : 1);
+    addButtons(*picture, pixelSizeOf(file));
 }
 
 void NoticeView::close()
@@ -53,20 +59,20 @@ void NoticeView::close()
         close_();
 }
 
-/// A cross, and a button that leads to what the notice is about, if it leads anywhere. The operators say where on the
-/// picture the buttons are. They keep their size however large the picture is shown.
-void NoticeView::addButtons(vz::Node& picture, float pointsPerPixel)
+/// A cross, and a button that leads to what the notice is about, if it leads anywhere. The operators say at which pixel
+/// of the picture each button is. Buttons keep their size however large the picture is shown.
+void NoticeView::addButtons(vz::Node& picture, float pixelSize)
 {
     constexpr int64_t TEXT_LOOK = 48738;
     float fit = picture.scale.x;
-    auto cross = picture.add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * pointsPerPixel, .scale = 1 / fit},
+    auto cross = picture.add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * pixelSize, .scale = 1 / fit},
                                          vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = [this] { close(); };
     auto kind = vz::split(notice_.forward_action(), ":")[0];
     bool leadsAnywhere = kind == "function" || kind == "url";
     if (!leadsAnywhere)
         return;
-    kit::button(picture, {.at = readPlace(notice_.forward_btn_pos()) * pointsPerPixel, .scale = 1.2f / fit},
+    kit::button(picture, {.at = readPlace(notice_.forward_btn_pos()) * pixelSize, .scale = 1.2f / fit},
                 text(kind == "url" ? TEXT_LOOK : WORD_GO_THERE), kit::ButtonKind::Yellow, [this] {
                     if (click_)
                         click_(notice_.forward_action());

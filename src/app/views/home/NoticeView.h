@@ -18,7 +18,7 @@ public:
 
 private:
     void close();
-    void addButtons(vz::Node& picture, float pointsPerPixel);
+    void addButtons(vz::Node& picture, float pixelSize);
 
     msg::GameNotice notice_;
     vz::Node* container_ = nullptr;

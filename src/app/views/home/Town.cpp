@@ -221,19 +221,23 @@ void Town::createOneHero()
 /// Adds a figure beyond the nearer edge of the screen, at the height of its place.
 Role* Town::addRole(const HeroModel& hero, Vec2 fromMiddle)
 {
+    constexpr float OUTSIDE = 150, SPREAD = .8f;
+    float edge = fromMiddle.x < 0 ? -OUTSIDE : size.w + OUTSIDE;
     float y = center().y + fromMiddle.y;
-    Vec2 from{(fromMiddle.x < 0 ? -150 : size.w + 150) + .8f * fromMiddle.x, y};
+    Vec2 from{edge + SPREAD * fromMiddle.x, y}; // who stands further out starts further out: all walk about as far
     auto role = add<Role>({.at = from, .z = getZOrderByY(y)}, hero, FIGURE_SCALE);
     role->onClick = [entry = hero.entry()] { app.scene->pushView(HERO_VIEW, {.hero_entry = entry}); };
     return role;
 }
 
+/// The figure stands still for a while, makes one of two gestures, and so on.
 void Town::goIdle(Role& role)
 {
     role.playAction("idle");
-    role.run(vz::seq(vz::wait(std::floor(random(8, 21))), vz::call([this, &role] {
-                         auto gesture = vz::Clock::get().serverTime() % 2 ? "idle1" : "style";
-                         role.playAction(gesture, vz::ONCE, [this, &role] { goIdle(role); });
+    float rest = std::floor(random(8, 21)); // 8 to 20 whole seconds
+    role.run(vz::seq(vz::wait(rest), vz::call([this, &role] {
+                         bool isEvenSecond = vz::Clock::get().serverTime() % 2 == 0; // as good as chance
+                         role.playAction(isEvenSecond ? "style" : "idle1", vz::ONCE, [this, &role] { goIdle(role); });
                      })),
              IDLE);
 }
@@ -258,14 +262,15 @@ void Town::setRoleName(Role& role, std::optional<bool> dot)
         role.showRedPot(*dot);
 }
 
-/// Updates the names. The dots follow in `updateHeroRedPot`, since they take a while.
-void Town::updateHeroModel()
+/// Leaves the dots as they are, since finding out what can be upgraded takes a while.
+void Town::updateNames()
 {
     for (auto& [place, role] : roles_)
         setRoleName(*role);
 }
 
-/// After heroes were exchanged for others.
+/// Two heroes have swapped their growth. Shows the dots as they were last found; when the player comes back to the
+/// town, `updateHeroRedPot` takes the time to look anew.
 void Town::heroTransform()
 {
     for (auto& [place, role] : roles_)

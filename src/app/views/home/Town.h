@@ -18,11 +18,11 @@ public:
     /// in front.
     void createHeroList();
     Role* getRoleByHeroEntry(int64_t hero) const;
-    /// Shows the heroes' names without red dots. `updateHeroRedPot` then adds the dots one by one, since finding out
-    /// what can be upgraded takes a while.
-    void updateHeroModel();
+    /// Shows the heroes' present names, with their grades.
+    void updateNames();
+    /// Updates the red dots one by one, since finding out what can be upgraded takes a while.
     void updateHeroRedPot();
-    /// Updates names and red dots at once, after heroes were exchanged for others.
+    /// Updates names and red dots at once, after two heroes have swapped their growth.
     void heroTransform();
 
     // --- for stories

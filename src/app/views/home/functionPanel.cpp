@@ -64,12 +64,11 @@ Vec2 HomeView::cornerBeside(const FunctionWidget& icon, Size panel) const
     return {std::clamp(corner.x, 8.f, size.w - panel.w - 8), std::clamp(corner.y, 90.f, size.h - panel.h - 8)};
 }
 
-/// The functions whose icons are in the panel of another one.
+/// The functions whose icons are in this panel.
 static std::vector<const table::Function*> functionsIn(int64_t panel)
 {
-    auto functions = FunctionModel::getConfigsWithType(panel);
-    std::erase_if(functions,
-                  [panel](auto row) { return row->father_id() != panel || FunctionModel::isGone(row->entry()); });
+    auto functions = FunctionModel::getConfigsWithType(panel); // a "type" is the place of an icon, here a panel
+    std::erase_if(functions, [](auto row) { return FunctionModel::isGone(row->entry()); });
     return functions;
 }
 
@@ -95,28 +94,37 @@ void HomeView::showFunctionPanel(int64_t function)
     checkShowGuide();
 }
 
-/// Shops fill row after row, other icons column after column.
+/// The column and row of an icon, from 0. Shops fill row after row, other icons column after column.
+static std::pair<int, int> cellOf(int index, bool isShop)
+{
+    constexpr int SHOPS_IN_ROW = 2, ICONS_IN_COLUMN = 4;
+    if (isShop)
+        return {index % SHOPS_IN_ROW, index / SHOPS_IN_ROW};
+    return {index / ICONS_IN_COLUMN, index % ICONS_IN_COLUMN};
+}
+
+/// Adds the panel beside its owner, just large enough for the icons of its functions.
 void HomeView::addPanelIcons(Node& layer, const FunctionWidget& owner, int64_t function)
 {
-    constexpr int IN_COLUMN = 4, SHOPS_IN_ROW = 2;
     constexpr Size CELL{96, 82};
     constexpr float MARGIN = 22;
     auto functions = functionsIn(function);
-    bool isShops = function == FUNCTION_SHOP_PANEL;
-    auto count = static_cast<int>(functions.size());
-    int perLine = isShops ? SHOPS_IN_ROW : IN_COLUMN;
-    int lines = (count + perLine - 1) / perLine, longest = std::min(count, perLine);
-    auto columns = static_cast<float>(isShops ? longest : lines), rows = static_cast<float>(isShops ? lines : longest);
-    Size window{columns * CELL.w + 2 * MARGIN, rows * CELL.h + 2 * MARGIN};
+    bool isShop = function == FUNCTION_SHOP_PANEL;
+    int count = static_cast<int>(functions.size()), columns = 0, rows = 0;
+    for (int i = 0; i < count; i++) {
+        auto [column, row] = cellOf(i, isShop);
+        columns = std::max(columns, column + 1);
+        rows = std::max(rows, row + 1);
+    }
+    Size window{static_cast<float>(columns) * CELL.w + 2 * MARGIN, static_cast<float>(rows) * CELL.h + 2 * MARGIN};
     auto panel = layer.add<vz::NinePatch>({.at = cornerBeside(owner, window), .anchor = {0, 0}}, "ui/panel", window);
     panel->touchable = true;
-    panel->onTouch = [](const vz::Touch&) { return true; };
+    panel->onTouch = [](const vz::Touch&) { return true; }; // so that a tap between the icons doesn't close it
     for (int i = 0; i < count; i++) {
-        int line = i / perLine, place = i % perLine;
-        auto column = static_cast<float>(isShops ? place : line), row = static_cast<float>(isShops ? line : place);
-        auto icon = panel->add<FunctionWidget>(
-            {.at = {MARGIN + CELL.w * (column + .5f), window.h - MARGIN - CELL.h * (row + .5f)}}, *functions[i],
-            function);
+        auto [column, row] = cellOf(i, isShop);
+        float x = MARGIN + CELL.w * (static_cast<float>(column) + .5f);
+        float y = window.h - MARGIN - CELL.h * (static_cast<float>(row) + .5f);
+        auto icon = panel->add<FunctionWidget>({.at = {x, y}}, *functions[i], function);
         icon->gray = !app.roleModel->isOpen(functions[i]->entry());
         icon->onClick = [this, entry = functions[i]->entry()] { openFunction(entry); };
     }

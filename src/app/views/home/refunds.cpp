@@ -53,7 +53,7 @@ void HomeView::onRefundClaimed()
 {
     constexpr int64_t TEXT_THERE = 48613;
     toast(TEXT_THERE);
-    app.roleModel->setPayBack();
+    app.roleModel->setPayBack(); // notes that the refund has been claimed
     refreshBars();
     if (payBackPanel_)
         payBackPanel_->remove();

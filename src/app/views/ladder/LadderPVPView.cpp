@@ -111,8 +111,8 @@ void LadderPVPView::build()
 
 double LadderPVPView::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_LADDER_PVP);
-    return 0;
+    app.guideModel->unsetCheckPoint(FUNCTION_LADDER_PVP); // the tutorial can't point at this screen any more
+    return 0;                                             // seconds until the screen is hidden
 }
 
 void LadderPVPView::addListeners()
@@ -120,14 +120,14 @@ void LadderPVPView::addListeners()
     listen(app.events, LADDER_SCROLL_PANEL_EVNET, &LadderPVPView::showRecord);
     listen(app.events, LADDER_PANEL_BEGIN_EVNET, [this] { setMode(Mode::Matching); });
     listen(app.events, LADDER_PANEL_SUCCESS_EVNET, &LadderPVPView::onOpponentFound);
+    // The server is asked to end the search. Its answer follows as one of the next two events.
     listen(app.events, LADDER_PANEL_CANCEL_EVNET, [this] {
         matching_.stop();
         countdown_->setText("");
     });
-    listen(app.events, LADDER_PANEL_OPEN_RANKING_EVNET,
-           [this] { vz::make<LadderRankingDialog>(*model_, RANKING_LADDER_SEASON)->open(this); });
     listen(app.events, LADDER_CANCAL_MATCH_OK, [this] { setMode(Mode::Normal); });
     listen(app.events, LADDER_CANCAL_MATCH_FAIL, &LadderPVPView::onCancelRefused);
+    listen(app.events, LADDER_PANEL_OPEN_RANKING_EVNET, [this] { vz::make<LadderRankingDialog>(*model_)->open(this); });
     listen(app.events, LADDER_AWARD_SUCCESS_EVENT, [this](const msg::RealtimeDailyAwardRes& reply) {
         if (reply.prizes().empty())
             return;
@@ -336,22 +336,23 @@ void LadderPVPView::countDown(int left)
     matching_ = after(1, [this, left] { countDown(left - 1); });
 }
 
-/// The server refuses to cancel a search when it has just found an opponent, and the notice is on its way. So after the
-/// countdown the player waits for it a little longer.
+/// The server refuses to cancel a search when it has just found an opponent. Its notice of that will open the fight.
+/// After the countdown the player waits for it here; a player who has cancelled goes back meanwhile.
 void LadderPVPView::onCancelRefused()
 {
-    if (mode_ == Mode::Found)
+    if (mode_ == Mode::Found) // the notice was faster
         return;
-    if (hasTimedOut_)
+    bool hadTimedOut = std::exchange(hasTimedOut_, false); // so that the player waits only once
+    if (hadTimedOut)
         updateWaiting(0);
     else
         setMode(Mode::Normal);
 }
 
+/// Waits for the notice, second after second. If it doesn't come, the search is cancelled once more.
 void LadderPVPView::updateWaiting(int waited)
 {
     constexpr int LONGEST = 30;
-    hasTimedOut_ = false;
     if (waited >= LONGEST) {
         toast(WORD_NO_OPPONENT);
         return model_->ladderCancel();

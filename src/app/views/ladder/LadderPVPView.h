@@ -48,7 +48,7 @@ private:
     msg::RealtimeQueryInfoRes record_;
     Mode mode_ = Mode::Normal;
     std::optional<Hours> hours_;
-    bool hasTimedOut_ = false; // the search was cancelled by the countdown
+    bool hasTimedOut_ = false; // the countdown has cancelled the search
     vz::Timer hoursTimer_, matching_;
 
     PublicPanel* header_ = nullptr;

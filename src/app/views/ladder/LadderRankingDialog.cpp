@@ -48,17 +48,16 @@ void showCard(const msg::RealtimeLadderPlayer& player)
 
 }
 
-LadderRankingDialog::LadderRankingDialog(LadderModel& model, LadderRanking tab)
-    : LayerDialog(text(WORD_RANKING), WINDOW), model_(model), tab_(tab)
-{}
+LadderRankingDialog::LadderRankingDialog(LadderModel& model) : LayerDialog(text(WORD_RANKING), WINDOW), model_(model) {}
 
 void LadderRankingDialog::build()
 {
     LayerDialog::build();
     listen(app.events, LADDER_RANKING_ARRIVED, &LadderRankingDialog::show);
+    // In the order of `LadderRanking`. The column chooses its first tab at once.
     kit::column(*bg, {.at = {18, 26}, .anchor = {0, 0}}, {160, PAGE.h},
                 {text(TEXT_SEASON), text(TEXT_LAST_SEASON), text(TEXT_PRIZES)},
-                [this](int tab) { choose(static_cast<LadderRanking>(tab + RANKING_LADDER_SEASON)); });
+                [this](int index) { choose(static_cast<LadderRanking>(RANKING_LADDER_SEASON + index)); });
 }
 
 void LadderRankingDialog::choose(LadderRanking tab)
@@ -136,6 +135,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
     return cell;
 }
 
+/// A row for each band of ranks, with its prizes.
 void LadderRankingDialog::showPrizes()
 {
     constexpr float MIDDLE = ROW.h / 2, ITEM = 56;
@@ -144,19 +144,19 @@ void LadderRankingDialog::showPrizes()
     auto list = page_->add<vz::ScrollView>({.anchor = {0, 0}}, Size{ROW.w, PAGE.h - 34});
     float height = std::max(list->size.h, (ROW.h + 6) * static_cast<float>(bands.size()));
     list->setContentSize({ROW.w, height});
-    int64_t before = 0; // the last rank of the band before
+    int64_t lastBefore = 0; // the last rank of the band before
     for (auto& band : bands) {
-        auto rank = static_cast<int64_t>(band[0]);
+        auto last = static_cast<int64_t>(band[0]);
+        int64_t first = lastBefore ? lastBefore + 1 : last; // the table begins with the winner alone
         auto row = kit::row(*list->content(), {.at = {ROW.w / 2, height - MIDDLE}}, ROW);
         kit::label(*row, {.at = {40, MIDDLE}, .anchor = {0, .5f}},
-                   before && rank > before + 1 ? text(TEXT_RANKS, {before + 1, rank}) : text(TEXT_RANK, {rank}),
-                   style::PAPER.sized(21));
+                   first < last ? text(TEXT_RANKS, {first, last}) : text(TEXT_RANK, {last}), style::PAPER.sized(21));
         float x = 300;
         for (auto& prize : app.role().getItemsByDropId(static_cast<int64_t>(band[1]))) {
             row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
             x += ITEM + 12;
         }
-        before = rank;
+        lastBefore = last;
         height -= ROW.h + 6;
     }
 }

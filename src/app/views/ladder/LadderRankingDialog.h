@@ -9,7 +9,7 @@ namespace ladder {
 class LadderRankingDialog : public LayerDialog
 {
 public:
-    LadderRankingDialog(LadderModel& model, LadderRanking tab);
+    explicit LadderRankingDialog(LadderModel& model);
     void build() override;
 
 private:
@@ -20,7 +20,7 @@ private:
     vz::Ptr<vz::Node> makeRow(const msg::RealtimeLadderPlayer& player);
 
     LadderModel& model_;
-    LadderRanking tab_;
+    LadderRanking tab_ = RANKING_LADDER_SEASON;
     vz::Ref<vz::Node> page_;
 };
 

@@ -25,7 +25,7 @@ LadderResultPanel2::LadderResultPanel2(msg::RealtimeMatchingNotify notice)
 void LadderResultPanel2::build()
 {
     MaskLayer::build();
-    announceFight(*this);
+    announceFight(*this); // until the fight begins, nothing may replace this panel
     constexpr float SEEN = 1.8f;
     const float middle = size.w / 2, aside = std::min(292.f, middle - CARD.w / 2 - 14);
     versus::addGround(*this, {middle, 324});

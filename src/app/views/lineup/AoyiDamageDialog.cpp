@@ -17,7 +17,11 @@ namespace {
 
 constexpr int LIFE = 1, ATTACK = 2, DEFENCE = 3; // attributes
 
-enum Text : int64_t { TEXT_ATTACK = 4501, TEXT_SHARES = 4504, TEXT_AND_HEADS = 91100532 };
+enum Text : int64_t {
+    TEXT_ATTACK = 4501, // the texts for defence and life follow
+    TEXT_SHARES = 4504,
+    TEXT_DEPENDS_ON_NUMBER = 91100532,
+};
 
 }
 
@@ -30,14 +34,15 @@ AoyiDamageDialog::AoyiDamageDialog(std::vector<int64_t> heroes)
 std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
 {
     constexpr int64_t WHOLE = 1000;
-    double sum = std::floor(std::accumulate(parts.begin(), parts.end(), 0.));
+    double shownSum = std::floor(std::accumulate(parts.begin(), parts.end(), 0.));
+    if (shownSum <= 0)
+        return std::vector<int64_t>(parts.size());
     std::vector<int64_t> shares;
     for (double part : parts)
-        shares.push_back(sum > 0 ? static_cast<int64_t>(std::floor(part / sum * WHOLE)) : 0);
-    std::ranges::stable_sort(shares, std::greater());
-    if (sum > 0) // the last one gets the rounding difference
-        shares.back() += WHOLE - std::accumulate(shares.begin(), shares.end(), int64_t{0});
-    std::ranges::stable_sort(shares, std::greater());
+        shares.push_back(static_cast<int64_t>(std::floor(part / shownSum * WHOLE)));
+    int64_t roundingDifference = WHOLE - std::accumulate(shares.begin(), shares.end(), int64_t{0});
+    *std::ranges::min_element(shares) += roundingDifference;
+    std::ranges::sort(shares, std::greater());
     return shares;
 }
 
@@ -81,7 +86,8 @@ static void showShares(vz::Node& on, float y, const std::vector<std::pair<double
     }
 }
 
-/// Says how the damage is computed: a line for each attribute with its weight. Returns the height below these lines.
+/// Says how the damage is computed: a line for each attribute with its weight, and one that says that the number of
+/// heroes counts, too. Returns the height below these lines.
 static float showFormula(vz::Node& on, float y, const Setting::Numbers& weights)
 {
     addWords(on, {40, y}, text(WORD_TEAM_SPELL_DAMAGE) + "=", style::PAPER.sized(20));
@@ -90,7 +96,7 @@ static float showFormula(vz::Node& on, float y, const Setting::Numbers& weights)
         addWords(on, {90, y}, text(TEXT_ATTACK + i, {weights[static_cast<size_t>(i)]}), style::PAPER.sized(19));
     }
     y -= 32;
-    addWords(on, {40, y}, text(WORD_TEAM_SPELL_DAMAGE) + text(TEXT_AND_HEADS),
+    addWords(on, {40, y}, text(WORD_TEAM_SPELL_DAMAGE) + text(TEXT_DEPENDS_ON_NUMBER),
              style::PAPER.sized(18).colored(style::INK_LABEL));
     return y - 42;
 }
@@ -100,7 +106,7 @@ void AoyiDamageDialog::build()
 {
     BaseConfirmDialog::build();
     removeAllBtn();
-    setInfoBgSize();
+    setInfoBgSize(); // the parchment takes the buttons' place
     auto weights = app.configUtils->getVariable("TEAMSKILL_DAMAGE").numbers();
     constexpr size_t ATTRIBUTES = 3; // attack, defence, life
     weights.resize(ATTRIBUTES);

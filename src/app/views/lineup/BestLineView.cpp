@@ -81,8 +81,10 @@ void BestLineView::showFrame()
 /// A round button at the window's edge that turns to the next spell, or with -1 to the one before.
 vz::Button* BestLineView::addArrow(float x, int by)
 {
-    auto button = frame_->add<vz::Button>({.at = {x, MIDDLE}, .z = 3},
-                                          vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
+    constexpr double NO_PAUSE = 0; // `turn` makes one, for both arrows
+    auto button =
+        frame_->add<vz::Button>({.at = {x, MIDDLE}, .z = 3},
+                                vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = NO_PAUSE});
     button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {by < 0 ? -.5f : .5f, .5f};
     button->onClick = [this, by] { turn(by); };
     return button;
@@ -176,16 +178,18 @@ void BestLineView::update(const msg::QueryRecommendLineupRes& reply)
     showArrows();
     notice_->visible = lines.empty();
     if (!lines.empty())
-        cardsLeave();
+        dealCards();
 }
 
-/// The recommended line-ups of the tables. The first comes last, since the cards fill the window from the right.
+/// The line-ups that the tables recommend for the spell of a page. The first comes last, since the cards fill the
+/// window from the right.
 std::vector<BestLineView::Line> BestLineView::getRecommendHeros(int page) const
 {
     constexpr int64_t QUALITY = 3; // shown for all of them
+    int spellNumber = page + 1;    // the table counts the spells from 1, in the order of the pages
     std::vector<Line> lines;
     int number = 0;
-    for (auto& row : app.configUtils->getRecommendHeroInfo(page + 1)) {
+    for (auto& row : app.configUtils->getRecommendHeroInfo(spellNumber)) {
         Line line;
         line.set_name(text(TEXT_LINE) + std::to_string(++number));
         for (double entry : Setting(row.lineup()).numbers()) {
@@ -242,8 +246,8 @@ void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
 
 // --- the cards
 
-/// The cards go out to the left, and come back with new line-ups.
-void BestLineView::cardsLeave()
+/// The cards, which show the new line-ups already, go out to the left and come in again one by one.
+void BestLineView::dealCards()
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_SHUFFLE);
     for (auto& card : cards_) {

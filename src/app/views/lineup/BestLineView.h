@@ -32,7 +32,7 @@ private:
     std::vector<Line> getRecommendHeros(int page) const;
     void fill(Card& card, const Line& line);
     void showMostUsed(const msg::QueryRecommendLineupRes& reply);
-    void cardsLeave();
+    void dealCards();
     void cardEnters(size_t index);
     void close();
 

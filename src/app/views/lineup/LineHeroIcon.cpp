@@ -30,6 +30,7 @@ void LineHeroIcon::setMark(const char* ribbon)
 {
     if (mark_)
         mark_->remove();
+    mark_ = nullptr;
     if (!ribbon)
         return;
     auto mark = add<vz::NinePatch>({.at = {2, SIZE.h - 52}, .anchor = {0, .5f}, .z = 6}, ribbon, vz::Size{62, 27});

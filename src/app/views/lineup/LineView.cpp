@@ -35,6 +35,8 @@ namespace {
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
 /// Steps of the tutorial for adding a first hero, and for adding a second one.
 const std::vector<int64_t> JOIN_GUIDE_STEPS[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
+/// Steps that point at the way back.
+constexpr int64_t LEAVE_GUIDE_STEPS[] = {10151, 20050, 1007};
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
@@ -59,7 +61,7 @@ std::shared_ptr<LineModel> LineView::createModel()
     return param_.edited ? param_.edited : vz::make<LineModel>(param_);
 }
 
-/// With the line-up that is being edited.
+/// For building the screen again as the player sees it: with the line-up that is being edited.
 std::any LineView::arguments() const
 {
     auto now = param_;
@@ -74,7 +76,7 @@ void LineView::build()
     addBattleground(*this, ground());
     createLineTeamPanel();
     createHeroListPanel();
-    createOptions();
+    createHeader();
     createInfoPanel();
     addListeners();
     initLineupHeroes();
@@ -129,7 +131,8 @@ void LineView::addListeners()
 
 // --- parts of the screen
 
-void LineView::createOptions()
+/// The header with the way back, and the line-up's power on a ribbon.
+void LineView::createHeader()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(FUNCTION_LINE), .backCall = [this] { onClose(); }, .hideBg = true}));
@@ -137,7 +140,7 @@ void LineView::createOptions()
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
-    for (int64_t step : {10151, 20050, 1007})
+    for (int64_t step : LEAVE_GUIDE_STEPS)
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
 }
 
@@ -319,11 +322,11 @@ void LineView::joinInLesson(const LineHero& hero)
     if (!hasJoined)
         onTouchHeadEnd(hero);
     bool haveAllCardsCome = !filling_.isRunning();
-    if (haveAllCardsCome)
+    if (haveAllCardsCome) // the next lesson, which is due only now, may have no card to point at
         nextFrame([this] { skipRemainingSteps(); });
 }
 
-/// Skips the steps for which there is no hero who could join.
+/// Skips the due lesson if there is no hero who could join. Lessons that aren't due yet can't be skipped.
 void LineView::skipRemainingSteps()
 {
     for (auto i = static_cast<size_t>(joinStepsShown_); i < std::size(JOIN_GUIDE_STEPS); i++)
@@ -498,8 +501,9 @@ void LineView::showSequencePanel()
         auto panel = add<SequencePanel>(
             {.anchor = {0, 0}, .z = ABOVE_HEADER}, model_,
             [this](const LineHero& hero, auto touched) { return createHeroIcon(hero, std::move(touched)); });
+        panel->onOpened = [this] { enableTouch(true); };
+        panel->onClosing = [this] { enableTouch(false); };
         panel->onClosed = [this] { moveBottom(COMES, SLIDE, [this] { enableTouch(true); }); };
-        panel->onMoving = [this](bool moves) { enableTouch(!moves); };
         panel->open();
     });
 }

@@ -30,7 +30,8 @@ protected:
     // --- parts of the screen
     /// The battlefield in the background.
     virtual battle::BackgroundOptions ground() const;
-    virtual void createOptions();
+    /// Other modes add their own buttons.
+    virtual void createHeader();
     virtual void createInfoPanel();
     virtual void createHeroListPanel();
     virtual vz::Ptr<LineHeroIcon> createHeroIcon(const LineHero& hero, LineHeroIcon::Touched touched);
@@ -48,11 +49,11 @@ protected:
     // --- heroes on the field
     struct Way
     {
-        int place = 0;        // 0: the hero's present one, or the first free one that suits
-        bool refresh = true;  // update power and auras
-        bool walks = true;    // enters or leaves over the left edge
-        bool farther = false; // the back row starts further away, so that all arrive together
-        bool isFirst = false; // the line-up comes from the server: its ultimates keep their order
+        int place = 0;           // 0: the hero's present one, or the first free one that suits
+        bool refresh = true;     // update power and auras
+        bool walks = true;       // enters or leaves over the left edge
+        bool farther = false;    // the back row starts further away, so that all arrive together
+        bool keepsOrder = false; // of the ultimates; otherwise that of a new hero comes last
     };
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.

@@ -26,6 +26,7 @@ SequencePanel::SequencePanel(std::shared_ptr<LineModel> model, MakeIcon makeIcon
     touchable = true;
 }
 
+/// A box for each hero of the line-up, in the order in which they cast their ultimates.
 void SequencePanel::build()
 {
     mask_ = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28, 128));
@@ -43,9 +44,10 @@ void SequencePanel::build()
         kit::button(
             *sheet_, {.at = {size.w / 2 - 90, HEIGHT + 36}, .z = 2}, text(WORD_TEAM_SPELL_DAMAGE),
             kit::ButtonKind::Small, [this] { app.scene->openPanel(AOYI_DAMAGE_DIALOG, order()); }, 190);
+    // The model calls the heroes of the line-up "right", and all from whom the player can choose "left".
     for (int64_t entry : model_->getRightSupers()) {
         auto hero = entry ? model_->getLeftHeroInfoByEntry(entry) : nullptr;
-        if (!hero)
+        if (!hero) // empty places come last
             break;
         addBox(*hero);
     }
@@ -68,26 +70,26 @@ void SequencePanel::open()
 {
     sheet_->run(seq(vz::moveTo({0, 0}, SLIDE), vz::call([this] {
                         mask_->visible = true;
-                        onMoving(false);
+                        onOpened();
                     })));
 }
 
 void SequencePanel::close()
 {
-    onMoving(true);
+    onClosing();
     mask_->visible = false;
     sheet_->run(seq(vz::moveTo({0, -HEIGHT - 80}, SLIDE), vz::call([this] {
-                        auto closed = onClosed;
                         remove();
-                        closed();
+                        onClosed();
                     })));
 }
 
-/// A tap above the boxes closes the panel, unless the order was changed.
+/// Gets the touches that miss the cards. A tap above them closes the panel, unless this would lose a new order.
 bool SequencePanel::touched(const vz::Touch& touch)
 {
-    constexpr float ABOVE = 150;
-    if (touch.phase == vz::Touch::Ended && touch.at.y >= ABOVE && mask_->visible && !hasChanged())
+    constexpr float ABOVE_CARDS = 150; // lower taps fall between them
+    bool isAboveCards = touch.at.y >= ABOVE_CARDS, isOpen = mask_->visible;
+    if (touch.phase == vz::Touch::Ended && isAboveCards && isOpen && !hasChanged())
         close();
     return true;
 }
@@ -149,13 +151,13 @@ void SequencePanel::drag(LineHeroIcon& icon, const vz::Touch& touch)
     }
 }
 
-/// Exchanges two cards, or lets one return to its own box.
+/// Exchanges two cards. A card that is dropped beside the boxes, or high above their middle, returns to its own box.
 void SequencePanel::drop(size_t from, Vec2 finger)
 {
-    constexpr float HIGHEST = 125;
+    constexpr float TOO_HIGH = 125;
     auto target = static_cast<int>(std::ceil(finger.x / STEP)) - 1;
-    bool isBox = finger.y >= 0 && finger.y <= HIGHEST && target >= 0 && target < static_cast<int>(boxes_.size());
-    if (isBox) {
+    bool isOnBox = finger.y >= 0 && finger.y <= TOO_HIGH && target >= 0 && target < static_cast<int>(boxes_.size());
+    if (isOnBox) {
         auto to = static_cast<size_t>(target);
         std::swap(boxes_[from].icon, boxes_[to].icon);
         placeIcon(to);

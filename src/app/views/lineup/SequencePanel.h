@@ -15,9 +15,8 @@ public:
     bool touched(const vz::Touch& touch) override;
 
     void open();
-    std::function<void()> onClosed;
-    /// True while the panel moves: the screen should ignore touches then.
-    std::function<void(bool moves)> onMoving;
+    // While the panel slides, the screen should ignore touches: until `onOpened`, and from `onClosing` to `onClosed`.
+    std::function<void()> onOpened, onClosing, onClosed;
 
 private:
     struct Box

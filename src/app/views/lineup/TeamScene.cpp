@@ -34,21 +34,27 @@ TeamScene::TeamScene(Size size, int spell, std::vector<int64_t> heroes)
 
 void TeamScene::build()
 {
+    // One for each team spell, in the order in which these unlock.
     constexpr void (TeamScene::*SCENES[])() = {&TeamScene::march, &TeamScene::sitRoundTheFire, &TeamScene::pileUp,
                                                &TeamScene::pullTheRope, &TeamScene::lightLanterns};
     team_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {0, 0}}, Size{});
-    (this->*SCENES[std::clamp<int>(spell_, 0, static_cast<int>(std::size(SCENES)) - 1)])();
+    constexpr int LAST = static_cast<int>(std::size(SCENES)) - 1;
+    (this->*SCENES[std::min(spell_, LAST)])(); // also for a new spell that has no scene yet
 }
 
 /// Shows a battlefield with its landmark in the middle.
 void TeamScene::showGround(const char* name)
 {
-    constexpr float ZOOM = .86f, LANDMARK = 490, ABOVE = 60, NEAR = 400;
-    for (auto layer : {"far", "mid", "near"}) {
-        float x = std::string_view(layer) == "near" ? -NEAR : size.w / 2 - LANDMARK * ZOOM;
+    constexpr float ZOOM = .86f, LANDMARK = 490, ABOVE = 60;
+    auto addLayer = [&](const char* layer, float x) {
         add<vz::Sprite>({.at = {x, size.h + ABOVE}, .anchor = {0, 1}, .z = BEHIND - 1, .scale = ZOOM},
                         fmt::format("ui/battle_{}_{}", name, layer));
-    }
+    };
+    float left = size.w / 2 - LANDMARK * ZOOM;
+    addLayer("far", left);
+    addLayer("mid", left);
+    constexpr float ANY_PART = -400; // the ground is much wider, and has no landmark
+    addLayer("near", ANY_PART);
 }
 
 void TeamScene::showLight(Vec2 at, float width, float opacity)

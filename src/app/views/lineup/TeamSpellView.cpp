@@ -168,17 +168,15 @@ vz::Ptr<vz::Button> TeamSpellView::makeTab(const TeamSpell& spell)
     auto flag = face.add<vz::NinePatch>({.at = {TAB.w - 4, TAB.h - 14}, .anchor = {1, .5f}}, "ui/ribbon_tag_green",
                                         Size{74, 24});
     kit::label(*flag, {.at = flag->center()}, text(TEXT_IN_USE), style::LABEL.sized(14));
-    usedMarks_.emplace_back(flag);
+    usedMarks_.push_back(flag);
     return tab;
 }
 
 /// Marks the tab of the spell that the line-up uses.
 void TeamSpellView::markUsed()
 {
-    auto& spells = model_->getTeamSpellList();
-    for (size_t i = 0; i < std::min(usedMarks_.size(), spells.size()); i++)
-        if (usedMarks_[i])
-            usedMarks_[i]->visible = isUsed(spells[i]);
+    for (auto [mark, spell] : vz::zip(usedMarks_, model_->getTeamSpellList()))
+        mark->visible = isUsed(spell);
 }
 
 /// When the line-up screen wasn't open before, the levels and the chosen spell arrive only now.
@@ -209,14 +207,14 @@ void TeamSpellView::refresh()
 /// The spell's picture, and below it what it grants now.
 void TeamSpellView::showCard()
 {
-    constexpr int64_t FIRST = 900100, STEP = 10; // entries of the spells
     constexpr float SCENE = 388;
     auto& spell = *chosen_->spell;
     float width = cardWidth(size.w);
     card_ = kit::panel(*this, {.at = {CARD_X, BOTTOM}, .anchor = {0, 0}}, {width, HEIGHT});
     kit::title(*card_, {.at = {width / 2, HEIGHT - 13}, .z = 4}, text(spell.name()), .94f);
+    auto& lineup = model_->getRightHeroes();
     auto scene = card_->add<TeamScene>({.at = {18, HEIGHT - 16 - SCENE}, .anchor = {0, 0}}, Size{width - 36, SCENE},
-                                       static_cast<int>((spell.entry() - FIRST) / STEP), model_->getRightHeroes());
+                                       tabs_->chosen(), lineup); // there is a scene for each tab
     auto levels = card_->add<vz::Button>({.at = {width - 42, HEIGHT - 50}, .z = 4},
                                          vz::Button::Options{.picture = "ui/func_rules", .size = {42, 42}});
     levels->onClick = [entry = spell.entry(), level = model_->getTeamSpellLevel(spell.entry())] {
@@ -263,7 +261,8 @@ void TeamSpellView::showUseButton(vz::Node& on, Vec2 at, bool isLearned)
         kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(19));
     }
     app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
-    if (useButton_->isEnabled()) // the tutorial may have stopped here after the upgrade
+    // The tutorial may have stopped here after the upgrade. It can point at the button once the screen is open.
+    if (useButton_->isEnabled())
         nextFrame([] { app.guideModel->check(STEP_USE); });
 }
 
@@ -290,9 +289,7 @@ void TeamSpellView::showDetails()
             ->shrinkTo(details_->size.w - 40, 14);
         return;
     }
-    float y = HEIGHT - 38;
-    showBonuses(y);
-    showEffects(y);
+    showEffects(showBonuses(HEIGHT - 38));
     showCosts();
 }
 
@@ -323,9 +320,9 @@ void TeamSpellView::openOverview()
         vz::make<TeamSpellAttrDialog>(model_)->open();
 }
 
-/// The attributes that the spell grants, now and with the next level. The rows slide in one after the other. `y` moves
-/// down below them.
-void TeamSpellView::showBonuses(float& y)
+/// The attributes that the spell grants, now and with the next level. The rows slide in one after the other. Returns
+/// the height for the next title.
+float TeamSpellView::showBonuses(float y)
 {
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(23));
     kit::button(
@@ -343,19 +340,20 @@ void TeamSpellView::showBonuses(float& y)
         line->run(seq(vz::wait(delay), vz::moveBy({size.w, 0}, .1f)));
         delay += .1f;
     }
-    y -= step - 44; // `showEffects` moves on by 44
+    return y - step;
 }
 
-void TeamSpellView::showEffects(float& y)
+/// The spell's level and effect, now and next, below a title at this height.
+void TeamSpellView::showEffects(float y)
 {
     auto effect = model_->getNextTeamSpellInfo(chosen_->spell->entry());
-    y -= 44;
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(23));
     y -= 42;
     addChange(y, text(TEXT_LEVEL), levelText(effect.level),
               levelText(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
     y -= 24;
     addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(WORD_NOT_LEARNED));
+    // The next level may only raise attributes. This is the next one that also changes the effect.
     addEffect(y, std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT), effect.nextDescription);
 }
 
@@ -498,7 +496,7 @@ void TeamSpellAttrDialog::build()
 {
     BaseConfirmDialog::build();
     removeAllBtn();
-    setInfoBgSize();
+    setInfoBgSize(); // the parchment takes the buttons' place
     auto& on = *infoWarpBg;
     float top = on.size.h;
     kit::label(on, {.at = {26, top - 34}, .anchor = {0, .5f}}, text(TEXT_LEARNED), style::PAPER.sized(22));

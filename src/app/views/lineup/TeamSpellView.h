@@ -30,9 +30,9 @@ private:
     void showUseButton(vz::Node& on, vz::Vec2 at, bool isLearned);
     void showDetails();
     vz::Node* addChange(float y, const std::string& name, const std::string& now, const std::string& next);
-    void showBonuses(float& y);
+    float showBonuses(float y);
     void openOverview();
-    void showEffects(float& y);
+    void showEffects(float y);
     void addEffect(float& y, const std::string& title, const std::string& description);
     void showCosts();
     void updateCosts();
@@ -48,8 +48,8 @@ private:
     const TeamSpell* chosen_ = nullptr;
     vz::Node* list_ = nullptr;
     vz::TabGroup<const TeamSpell*>* tabs_ = nullptr;
-    vz::Ref<vz::Node> chosenLight_;            // around its tab
-    std::vector<vz::Ref<vz::Node>> usedMarks_; // "in use", by tab
+    vz::Ref<vz::Node> chosenLight_;    // around its tab
+    std::vector<vz::Node*> usedMarks_; // "in use", by tab
     vz::Node* card_ = nullptr;
     vz::Node* details_ = nullptr;
     vz::Button* useButton_ = nullptr;

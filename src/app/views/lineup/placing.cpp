@@ -6,7 +6,8 @@
 #include "app/views/lineup/LineView.h"
 #include "vz/Random.h"
 
-/// Adding heroes to the line-up, moving and removing them, by taps and drags.
+/// Adding heroes to the line-up, moving and removing them, by taps and drags. The model calls the heroes of the line-up
+/// "right", and all from whom the player can choose "left".
 namespace lineup {
 
 using vz::Vec2;
@@ -17,6 +18,7 @@ constexpr int ROWS = 2, COLUMNS = 3;
 constexpr float GRID = .85f;                            // compared with the original drawing
 constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
 constexpr float SLANT = HEIGHT * 110 / 85; // each place is shifted left by this, compared with the one above
+constexpr float FIGURE_ZOOM = .95f;        // of the drawing; a dragged figure is scaled as a whole
 constexpr int GLIDE = 11;                  // tag
 constexpr float CARDS_HEIGHT = 150;        // touches below it scroll the list
 constexpr bool TELLS = true;               // the player why a hero can't join
@@ -88,7 +90,7 @@ Role* LineView::createLineRole(const LineHero& hero)
     auto model = app.role().getHeroByHeroEntry(hero.entry);
     if (!model)
         return nullptr;
-    auto role = field_->add<Role>({}, *model, .95f);
+    auto role = field_->add<Role>({}, *model, FIGURE_ZOOM);
     role->onTouch = [this, role](const vz::Touch& touch) {
         onTouchRole(*role, touch);
         return true;
@@ -118,10 +120,10 @@ void LineView::walkOff(int64_t hero)
 /// Lets the heroes of the saved line-up walk to their places. The order of their ultimates stays as it was saved.
 void LineView::initLineupHeroes()
 {
-    auto units = model_->getRightHeroes();
+    auto saved = model_->getRightHeroes(); // a copy, since `addToLineup` changes them
     for (int place = 1; place <= LineModel::PLACES; place++)
-        if (auto hero = model_->getLeftHeroInfoByEntry(units[static_cast<size_t>(place - 1)]))
-            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
+        if (auto hero = model_->getLeftHeroInfoByEntry(saved[static_cast<size_t>(place - 1)]))
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .keepsOrder = true});
 }
 
 /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
@@ -143,7 +145,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
+        removeFromLineup(there, {.refresh = false, .keepsOrder = way.keepsOrder});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     bool isNewFigure = known == roles_.end();
@@ -155,7 +157,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
         role->position = {way.farther && isInBackRow ? -FARTHER : -OUTSIDE, at.y};
     }
     role->visible = true;
-    model_->lineupHero(place, hero.entry, way.isFirst);
+    model_->lineupHero(place, hero.entry, way.keepsOrder);
     placeFigure(*role, at, way.walks);
     updateHeroListIcon(hero.entry);
     if (way.refresh)
@@ -196,7 +198,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     int place = model_->getHeroRightPos(hero);
     if (place) {
         way.walks ? walkOff(hero) : removeRole(hero);
-        model_->lineupHero(place, NOBODY, way.isFirst);
+        model_->lineupHero(place, NOBODY, way.keepsOrder);
     }
     updateHeroListIcon(hero);
     if (way.refresh)
@@ -204,7 +206,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     return place;
 }
 
-/// Exchanges the heroes of two places, one of which can be empty.
+/// Exchanges the heroes of two places, one of which can be empty. This changes neither power nor auras.
 void LineView::exchangeHero(int one, int other)
 {
     int64_t first = model_->heroAt(one), second = model_->heroAt(other);
@@ -212,7 +214,7 @@ void LineView::exchangeHero(int one, int other)
     model_->lineupHero(one, second, LineModel::KEEPS_ORDER);
     glide(first, other);
     glide(second, one);
-    model_->getServerAbility();
+    model_->getServerAbility(); // an answer for the former places wouldn't count any more
 }
 
 void LineView::glide(int64_t hero, int place)
@@ -228,17 +230,13 @@ void LineView::glide(int64_t hero, int place)
 /// Fills the line-up with the strongest heroes.
 void LineView::oneKeyUp()
 {
-    auto allowed = model_->getCanLineUpNum().now;
-    if (model_->getLineupNum() >= allowed)
+    bool isFull = model_->getLineupNum() >= model_->getCanLineUpNum().now;
+    if (isFull)
         return;
-    int64_t placed = 0;
-    for (auto& hero : model_->getLeftHeroes()) {
-        if (placed >= allowed)
-            break;
-        if (canUpHero(hero, !TELLS) && addToLineup(hero, {.refresh = false, .farther = true}))
-            placed++;
-    }
-    updatePowerAndAuras();
+    for (auto& hero : model_->getLeftHeroes()) // the strongest first
+        if (canUpHero(hero, !TELLS))           // until the line-up is full
+            addToLineup(hero, {.refresh = false, .farther = true});
+    updatePowerAndAuras(); // once for all. The server computes the exact power when the line-up is saved
 }
 
 void LineView::showDragged(Role& role, bool isDragged)
@@ -336,9 +334,9 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
         else if (dragIcon_)
             dragIcon_->remove();
     } else if (touch.phase == vz::Touch::Ended && touch.isTap()) {
-        endDrag();
+        endDrag(); // the finger may have been on the field, and come back
         onTouchHeadEnd(hero);
-        endFigureDrag();
+        endFigureDrag(); // only now it's known whether the hero needs the figure
     } else {
         dropCard(hero, touch.at);
     }
@@ -402,19 +400,19 @@ void LineView::dropCard(const LineHero& hero, Vec2 finger)
     } else if (dragRole_) {
         removeRole(hero.entry);
         bool isInLineup = model_->getHeroRightPos(hero.entry);
-        if (isInLineup) // the hero stays there and needs a new figure; the hero's ultimate comes last now
+        if (isInLineup) // counts as taken out and added again: with a new figure, and the ultimate comes last
             addToLineup(hero, {.walks = false});
     }
     dragRole_ = nullptr;
 }
 
-/// A hero's card was dropped on a place, or beside all places; then the first free one counts. A hero who is in the
+/// A hero's card was dropped on a place, or beside all places; then the best free one counts. A hero who is in the
 /// line-up changes places with the one there. A new hero replaces the one there, or can't join.
 void LineView::dropOnField(const LineHero& hero, Vec2 finger)
 {
     int target = slotAt(field_->fromScreen(finger));
     if (!target)
-        target = model_->getFirstEmptyPos(hero.entry);
+        target = model_->getFirstEmptyPos(hero.entry); // for a hero of the line-up, this is the own place
     bool isInLineup = model_->getHeroRightPos(hero.entry);
     if (isInLineup) {
         if (dragRole_)
@@ -425,7 +423,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     if (!target || !canUpHero(hero, TELLS, there))
         return removeRole(hero.entry);
     if (there)
-        removeFromLineup(there);
+        removeFromLineup(there); // not left to `addToLineup`, so that the power counts up from that of the others
     addToLineup(hero, {.place = target, .walks = false});
 }
 

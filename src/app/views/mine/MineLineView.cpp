@@ -42,9 +42,9 @@ protected:
 
     battle::BackgroundOptions ground() const override { return {.name = "battle_mine"}; }
 
-    void createOptions() override
+    void createHeader() override
     {
-        LineView::createOptions();
+        LineView::createHeader();
         if (line_.isFirst)
             kit::button(
                 *this, {.at = {size.w - 110, 348}, .z = 7}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,

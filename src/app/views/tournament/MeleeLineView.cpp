@@ -32,9 +32,9 @@ protected:
     battle::BackgroundOptions ground() const override { return {.name = "battle_melee"}; }
 
     /// Adds a button for each of the two teams, which shows it for editing.
-    void createOptions() override
+    void createHeader() override
     {
-        LineView::createOptions();
+        LineView::createHeader();
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             float y = team == MeleeLineModel::A ? 506.f : 442.f;
             buttons_[team] = kit::button(
