@@ -103,7 +103,7 @@ TEST(Tasks, MarkTheIconWhilePrizesAreLeft)
     };
     EXPECT_TRUE(hasDot());
     TaskModel model;
-    model.TaskGetAwardAllReq(TaskModel::Daily);
+    model.TaskGetAwardAllReq();
     for (player.waits(1); TaskModel::hasDot(TaskModel::Achievements); player.waits(1))
         model.TaskGetAwardReq(TaskModel::getTasksByTab(TaskModel::Achievements).front().config->entry());
     EXPECT_FALSE(hasDot());

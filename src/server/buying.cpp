@@ -62,7 +62,7 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
     if (int error = buyTimes(player, GOLD_PURCHASES, bought, request.num()))
         return error;
     for (int64_t i = 0; i < request.num(); i++) {
-        double gold = goldOfPurchase(tables(), player.level(), bought + i);
+        double gold = goldFromNextPurchase(tables(), player.level(), bought + i);
         auto& result = *reply.add_results();
         result.set_ratio(drawGoldFactor(player));
         result.set_gold(std::llround(gold) * result.ratio());

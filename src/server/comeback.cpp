@@ -89,9 +89,9 @@ int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBin
     state.set_nickname(role->name);
     state.set_level(role->level);
     state.set_vip(role->vip);
-    if (int64_t gift = returnGiftDrop(role->vip))
+    if (int64_t gift = returnedPlayersGift(role->vip))
         player.give(roll(player.server, gift, player.level()));
-    if (int64_t diamonds = returnRebate(role->vip, role->money).value_or(0)) {
+    if (int64_t diamonds = returnedPlayersRebate(role->vip, role->money).value_or(0)) {
         Mail mail{.entry = MAIL};
         *mail.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, diamonds);
         sendMail(player, mail);

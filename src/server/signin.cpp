@@ -71,18 +71,23 @@ bool hasMultiple(Player& player, const table::CheckinInfo& day)
 bool canSign(Player& player)
 {
     auto day = dayOf(player);
+    if (!day)
+        return false;
     int64_t today = player.state.get<save::SignIn>().today();
-    return day && (today == CHECKIN_OPEN || (today == CHECKIN_SIGNED && hasMultiple(player, *day)));
+    // Whoever reaches the day's VIP level only after signing can sign once more, and gets the rest of the prize.
+    bool canGetRest = today == CHECKIN_SIGNED && hasMultiple(player, *day);
+    return today == CHECKIN_OPEN || canGetRest;
 }
 
 /// Gives a bonus by chance. False when there is none this time.
 bool drawBonus(Player& player)
 {
     constexpr double CHANCE = .1;
-    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
-    bool isDrawn = bonus.size() > 1 && player.server.random.real() < CHANCE;
+    enum Part { NOT_USED, DROP, PARTS }; // of the setting
+    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers();
+    bool isDrawn = bonus.size() >= PARTS && player.server.random.real() < CHANCE;
     if (isDrawn)
-        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+        player.give(roll(player.server, static_cast<int64_t>(bonus[DROP]), player.level()));
     return isDrawn;
 }
 
@@ -419,13 +424,14 @@ void unlockGifts(Player& player, double money)
 
 }
 
-/// Counts the days on which the player has paid, and unlocks gifts for products of that price.
-void countPayment(Player& player, double money)
+/// Unlocks the prize for today, if this is the day's first payment, and the gifts for products of that price.
+void unlockGiftsForPaying(Player& player, double money)
 {
-    beginPaidMonth(player);
+    beginPaidMonth(player); // `beginDay` does so too, but comes late when something has failed at midnight
     auto& days = paidDays(player);
     int64_t today = vz::localDate(player.server.now()).yyyymmdd();
-    if (days.recharge_time() != today) {
+    bool isFirstToday = days.recharge_time() != today;
+    if (isFirstToday) {
         days.set_recharge_time(today);
         days.set_time(days.time() + 1);
         days.add_award(false);

@@ -79,6 +79,7 @@ public:
     // --- stages
     /// Whether the stage is passed; without a stage (0), the elite stage. True when both are 0.
     bool getStageStatusByEntry(int64_t stage, int64_t eliteStage) const;
+    bool hasCleared(int64_t stage) const { return getStageStatusByEntry(stage, 0); }
 
     // --- heroes
     int64_t getHeroCount() const;

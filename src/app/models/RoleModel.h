@@ -8,6 +8,7 @@ struct SimpleActivity;
 struct TeamInvite;
 
 namespace msg {
+class CarnivalShopQueryRes;
 class CarnivalTaskData;
 class ChapterRecord;
 class ClientNotification;
@@ -18,6 +19,7 @@ class DiscountActivity;
 class DragonCrystalRecord;
 class ElementJewelRecord;
 class ElementSpriteRecord;
+class ExploreBossBuyItemFightRes;
 class FightReporterRes;
 class FundQueryRes;
 class GeneralTeamInviteNotify;
@@ -33,7 +35,9 @@ class QueryMyselfStageRes;
 class QueryPayBackPlayerRes;
 class RoleInfo;
 class RuneRecord;
+class SetLineupRes;
 class StageRecord;
+class TalentUpgradeConfirmRes;
 class TaskRecord;
 }
 namespace table {
@@ -396,14 +400,18 @@ private:
     void fetterChanged(const Delta& delta);
     void elementJewelChanged(const Delta& delta);
     void elementSpriteChanged(const Delta& delta);
-    void updateSpiritsBefore(int64_t next);
+    void updateSpiritsBefore(int64_t spiritToChange);
     void dragonCrystalChanged(const Delta& delta);
 
     void onHeroGetNotify(const msg::HeroGetNotify& notice);
     void onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice);
     void onGeneralTeamInviteNotify(const msg::GeneralTeamInviteNotify& notice);
+    void onSetLineupRes(const msg::SetLineupRes& reply);
     void onSetLineupRefused();
+    void onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply);
     int64_t getCarnivalBegin() const;
+    void onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply);
+    void onExploreBossBuyItemFightRes(const msg::ExploreBossBuyItemFightRes& reply);
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 

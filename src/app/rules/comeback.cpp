@@ -4,12 +4,14 @@
 #include "table/rewards.pb.h"
 #include "vz/Text.h"
 
-int64_t returnGiftDrop(int64_t vip)
+/// The gift for a player who has returned, as a drop; 0: none. It depends on the VIP level that he had before.
+int64_t returnedPlayersGift(int64_t formerVip)
 {
+    enum Column { VIP, DROP, COLUMNS };
     int64_t drop = 0;
-    for (auto& gift : tables().getVariable("OLD_PLAYER_BACK_BIND_REWARDS").pairs()) // VIP level, drop
-        if (gift.size() > 1 && gift[0] == static_cast<double>(vip))
-            drop = static_cast<int64_t>(gift[1]);
+    for (auto& gift : tables().getVariable("OLD_PLAYER_BACK_BIND_REWARDS").pairs())
+        if (gift.size() >= COLUMNS && gift[VIP] == static_cast<double>(formerVip))
+            drop = static_cast<int64_t>(gift[DROP]);
     return drop;
 }
 
@@ -21,12 +23,14 @@ static bool isWithin(const std::string& bounds, int64_t value)
            static_cast<double>(value) <= vz::toNumber(ends.back()).value_or(0);
 }
 
-std::optional<int64_t> returnRebate(int64_t vip, int64_t money)
+/// The diamonds that a player who has returned gets for the money that he had paid before. Empty if the table has no
+/// row for his VIP level and money: the dialog then keeps the number that it shows.
+std::optional<int64_t> returnedPlayersRebate(int64_t formerVip, int64_t money)
 {
     if (money <= 0)
         return 0;
     for (auto& row : tables().getTable<table::OldPlayerBackReturnPercent>())
-        if (isWithin(row.vip(), vip) && isWithin(row.sum(), money))
+        if (isWithin(row.vip(), formerVip) && isWithin(row.sum(), money))
             return money * DIAMONDS_PER_MONEY * row.ratio() / 100;
     return {};
 }

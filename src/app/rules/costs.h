@@ -18,10 +18,10 @@ inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t qual
     return 0;
 }
 
-/// The gold for one purchase, after so many today, without lucky bonuses.
-inline double goldOfPurchase(ConfigUtils& tables, int64_t playerLevel, int64_t bought)
+/// How much gold a player gets when he buys gold once more today, without lucky bonuses.
+inline double goldFromNextPurchase(ConfigUtils& tables, int64_t playerLevel, int64_t purchasesToday)
 {
     auto setting = [&](const char* key) { return tables.getVariable(key).number(); };
     double base = setting("BUY_GOLD_NUM") + setting("BUY_GOLD_LEVEL_NUM") * static_cast<double>(playerLevel);
-    return base * (1 + setting("BUY_GOLD_TIMES_RATIO") * static_cast<double>(bought));
+    return base * (1 + setting("BUY_GOLD_TIMES_RATIO") * static_cast<double>(purchasesToday));
 }

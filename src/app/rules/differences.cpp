@@ -51,6 +51,7 @@ void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const L
             compare(deltas, kind, record.id(), nullptr, {REMOVED});
 }
 
+/// In the order of `NOTIFY_AF`, which has no field for the id: the notification names the artifact by its `refer`.
 Values artifactValues(const msg::ArtifactRecord& artifact)
 {
     Values values{CHANGED,        artifact.entry(), artifact.hero_entry(),  artifact.position(),
@@ -59,6 +60,7 @@ Values artifactValues(const msg::ArtifactRecord& artifact)
     return values;
 }
 
+/// In the order of `NOTIFY_ES`.
 Values spiritValues(const msg::ElementSpriteRecord& spirit)
 {
     Values values{CHANGED, spirit.id(), spirit.entry(), spirit.hero_entry(), spirit.level()};
@@ -66,11 +68,13 @@ Values spiritValues(const msg::ElementSpriteRecord& spirit)
     return values;
 }
 
+/// In the order of `NOTIFY_EJ`.
 Values jewelValues(const msg::ElementJewelRecord& jewel)
 {
     return {CHANGED, jewel.id(), jewel.entry(), jewel.hero_entry(), jewel.position(), jewel.exp(), jewel.sprite_id()};
 }
 
+/// In the order of `NOTIFY_DC`.
 Values crystalValues(const msg::DragonCrystalRecord& crystal)
 {
     return {CHANGED,         crystal.id(),       crystal.entry(),     crystal.position(), crystal.level_exp(),

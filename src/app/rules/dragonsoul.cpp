@@ -26,6 +26,7 @@ AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
     if (!awakened || !holes)
         return bonuses;
     addBonuses(bonuses, awakened->attr_class(), awakened->attr_val());
+    double raise = 1 + awakened->all_upgrade_percent(); // the column has fractions, in spite of its name
     int holesInRow = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
     for (auto& hole : soul.hole_info()) {
         bool isFilled = hole.item_id() != 0, isInRow = hole.pos() >= 0 && hole.pos() < holesInRow;
@@ -34,7 +35,7 @@ AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
         auto place = static_cast<int>(hole.pos());
         int64_t kind = holes->attr_class(place);
         bool isRate = kind >= FIRST_RATE;
-        bonuses[kind] += holes->attr_effect_val(place) * (isRate ? 1 : 1 + awakened->all_upgrade_percent());
+        bonuses[kind] += holes->attr_effect_val(place) * (isRate ? 1 : raise);
     }
     return bonuses;
 }

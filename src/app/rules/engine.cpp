@@ -282,7 +282,7 @@ msg::FightResult resultOf(const logic::Battle& battle)
     msg::FightResult result;
     result.set_result(from.result);
     result.set_star(from.star);
-    if (from.surrender)
+    if (from.surrender) // otherwise the format leaves this field out
         result.set_surrender(true);
     result.mutable_except_units()->Assign(from.except_units.begin(), from.except_units.end());
     put(from.attacker.deltas, *result.mutable_attacker_deltas());

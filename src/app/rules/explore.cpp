@@ -32,6 +32,7 @@ ExploreHours exploreHours(ExploreBonus bonus)
     return {vz::timeOfDay(texts[0]).value_or(0), vz::timeOfDay(texts[1]).value_or(0)};
 }
 
+/// The hours with a bonus are those of Taiwan on all servers, whatever their time zone.
 int64_t exploreTimeOfDay(int64_t serverTime)
 {
     constexpr int64_t TAIWAN = 8 * vz::HOUR; // ahead of Greenwich
@@ -79,16 +80,18 @@ int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
     return least ? levels[least - 1].level() : 1;
 }
 
-std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t level)
+/// A goal is a prize for reaching a number of points. Which goals there are depends on the player's level.
+std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t playerLevel)
 {
     std::vector<const table::ExploreDropInfo*> goals;
     auto bands = tables().getExploreInfo(); // ranges of player levels, by the first level of each
     if (bands.empty())
         return goals;
-    auto higherBand = bands.upper_bound(level);
+    auto higherBand = bands.upper_bound(playerLevel);
     auto ownBand = higherBand == bands.begin() ? higherBand : std::prev(higherBand);
     for (auto& row : ownBand->second)
         goals.push_back(&row);
-    std::ranges::stable_sort(goals, {}, [](auto row) { return row->total(); });
+    auto pointsNeeded = [](auto goal) { return goal->total(); };
+    std::ranges::stable_sort(goals, {}, pointsNeeded);
     return goals;
 }

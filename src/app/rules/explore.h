@@ -38,4 +38,4 @@ double exploreAttackScale(int64_t level);
 int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health);
 
 /// The prizes for points at a player's level, sorted by points.
-std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t level);
+std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t playerLevel);

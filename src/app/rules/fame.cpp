@@ -6,11 +6,13 @@
 #include "table/fame.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 
+/// Row N tells what leads from level N to the next. So the highest level has no row of its own, and gets the last one.
 const table::FameInfo* fameInfo(int64_t level)
 {
     auto rows = tables().getTable<table::FameInfo>();
-    return rows.empty() ? nullptr : &rows[std::clamp<size_t>(static_cast<size_t>(level), 0, rows.size() - 1)];
+    return rows.empty() ? nullptr : &rows[std::min<size_t>(static_cast<size_t>(level), rows.size() - 1)];
 }
 
 int64_t highestFame()
@@ -28,14 +30,15 @@ Fame fameAfter(int64_t level, int64_t experience)
     return {level, level < highest ? experience : 0};
 }
 
-/// Each level raises one of the attributes in its row, in turn.
+/// What the next level will raise: one of five attributes, in turn.
 FameBonus nextFameBonus(int64_t level)
 {
-    auto row = level < highestFame() ? fameInfo(level) : nullptr;
-    int place = row && row->attr_class_size() ? static_cast<int>(level % row->attr_class_size()) : 0;
-    if (!row || place >= row->attr_value_size())
+    if (level >= highestFame())
         return {};
-    return {row->attr_class(place), row->attr_value(place)};
+    constexpr int64_t ATTRIBUTES = 5; // in each row
+    auto row = fameInfo(level);
+    int64_t turn = level % ATTRIBUTES;
+    return {vz::at(row->attr_class(), turn), vz::at(row->attr_value(), turn)};
 }
 
 /// What all levels up to this one have raised.

@@ -82,9 +82,9 @@ struct BetTerms
 BetTerms betTerms();
 
 /// The tournament's messages have records without fields. matches.proto defines their content under the same field
-/// numbers; `read` and `write` convert.
+/// numbers; `withFields` and `write` convert.
 template<class Record>
-Record read(const google::protobuf::Message& record)
+Record withFields(const google::protobuf::Message& record)
 {
     Record whole;
     whole.ParseFromString(record.SerializeAsString());

@@ -64,7 +64,7 @@ public:
     static Prizes getMineAwardsPerMin(const MinePointData& point);
     /// The price of attacking a point that is still protected.
     Prizes getRoomForceAttrCost() const;
-    /// Points for a win against guards.
+    /// The score for a win against guards.
     Prizes getRoomPVEAward() const;
     /// The line-up for a point: the one that is there, or the first free one; 0: both occupy other points.
     int64_t getMineLineType(int64_t mine) const;
@@ -75,6 +75,7 @@ private:
     void onMiningQueryRes(const msg::MiningQueryRes& reply);
     void onMiningRoomSwitchRes(const msg::MiningRoomSwitchRes& reply);
     void onMiningRoomSwitchRefused();
+    void onMiningEnergyQueryRes(const msg::MiningEnergyQueryRes& reply);
     void onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply);
     void onMineralAttackRes(const msg::MineralAttackRes& reply);
     void onMineralOccupyRes(const msg::MineralOccupyRes& reply);

@@ -4,7 +4,7 @@
 
 /// Copies the fields into a record by its setters; a field without one is dropped with its value.
 template<class Record, size_t COUNT>
-void readFields(const msg::NotificationDelta& delta, Record& record, void (Record::*const (&setters)[COUNT])(int64_t))
+void copyFields(const msg::NotificationDelta& delta, Record& record, void (Record::*const (&setters)[COUNT])(int64_t))
 {
     forEachField(delta, COUNT, [&](int field, int64_t value) {
         if (setters[field])

@@ -100,7 +100,7 @@ void RoleModel::dailyStatsChanged(const Delta& delta)
                                                    &Daily::set_buy_gold_box_status, &Daily::set_buy_power_times};
     if (!state_.daily)
         state_.daily.emplace();
-    readFields(delta, *state_.daily, SETTERS);
+    copyFields(delta, *state_.daily, SETTERS);
     tasksChanged_ = true;
 }
 

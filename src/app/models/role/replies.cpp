@@ -54,10 +54,12 @@ void RoleModel::listenToReplies()
     announce<msg::SyncSpellPointRes>(SYNC_SPELL_POINT);
     announce<msg::BuySpellPointRes>(BUY_SPELL_POINT);
     forwardAs(QUERY_BUY_SPELL_POINT);
+    // These two replies have two events each: the hero's screen hears the first, and nobody the second at present.
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
     announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN);
     announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN_RES);
+
     announce<msg::HeroEquipDownStarRes>(EQUIP_DOWN_STARS_RES);
     announce<msg::HeroMagicLevelupRes>(MAGIC_LEVEL_UP_RES);
     announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
@@ -85,7 +87,7 @@ void RoleModel::listenToUpgradeReplies()
     });
     onMessage<msg::HeroEquipRefineRes>([&](auto& reply) {
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
-        events.dispatch(HERO_EQUIP_AWAKEN);
+        events.dispatch(HERO_EQUIP_AWAKEN); // tells the hero's screen of refinements too, in spite of its name
     });
     onMessage<msg::ArtifactRefineRes>([&](auto& reply) {
         events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::ARTIFACT_REFINE});
@@ -109,7 +111,7 @@ void RoleModel::listenToUpgradeReplies()
 void RoleModel::listenToRecords()
 {
     auto& events = app.events;
-    onMessage<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
+    onMessage<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); }); // removes the rune
     onMessage<msg::PracticeQueryRes>([&, this](auto& reply) {
         state_.runes.clear();
         for (auto& rune : reply.runes())
@@ -119,25 +121,11 @@ void RoleModel::listenToRecords()
     onMessage<msg::PlayerLineupNotify>([this](auto& notice) {
         setLineInfo(FIGHT_TYPE_LEVEL, {notice.units().begin(), notice.units().end()});
     });
-    onMessage<msg::SetLineupRes>([&, this](auto& reply) {
-        std::vector<int64_t> before;
-        if (reply.super_prioritys_size() > 0)
-            before =
-                std::exchange(state_.superPriorities, {reply.super_prioritys().begin(), reply.super_prioritys().end()});
-        events.dispatch(LINE_CHANGE_RESULT, before);
-        events.dispatch(LINE_CHANGE_RESULT_RES, true);
-    });
+    onMessage(&RoleModel::onSetLineupRes);
     onRefusal<msg::SetLineupRes>(&RoleModel::onSetLineupRefused);
     onMessage(&RoleModel::onFightReporterRes);
     onRefusal<msg::FightReporterRes>(&RoleModel::onFightReporterRefused);
-    onMessage<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
-        // The list begins at the first day of the current carnival.
-        int64_t day = getCarnivalBegin();
-        for (int64_t bought : reply.carnival_shop())
-            state_.carnivalShop[day++] = bought;
-        if (reply.carnival_shop_size() > 0)
-            events.dispatch(CARNIVAL_SHOP_CHANGED);
-    });
+    onMessage(&RoleModel::onCarnivalShopQueryRes);
     onMessage<msg::FundQueryRes>([&, this](auto& reply) {
         state_.fund = reply;
         if (state_.isInitSuccess)
@@ -151,20 +139,59 @@ void RoleModel::listenToRecords()
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
     });
-    onMessage<msg::TalentUpgradeConfirmRes>([&, this](auto& reply) { // there is no notification for talents
-        if (auto hero = getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
-            *hero->record.mutable_talent_info() = reply.talent_info();
-        events.dispatch(HERO_TALENT_UP_CONFIRM);
-    });
-    onMessage<msg::ExploreBossBuyItemFightRes>([&, this](auto& reply) { // there is no notification for the number
-        if (!state_.daily)
-            return;
-        int64_t bought = state_.daily->buy_explore_fight_times();
-        for (auto& papers : reply.award())
-            bought += papers.amount();
-        state_.daily->set_buy_explore_fight_times(reply.has_bought_today() ? reply.bought_today() : bought);
-        events.dispatch(DAILY_STATS_CHANGED);
-    });
+    onMessage(&RoleModel::onTalentUpgradeConfirmRes);
+    onMessage(&RoleModel::onExploreBossBuyItemFightRes);
+}
+
+/// A line-up was saved. For the main one, the reply also has the order in which its heroes cast their ultimates.
+void RoleModel::onSetLineupRes(const msg::SetLineupRes& reply)
+{
+    auto& order = reply.super_prioritys();
+    std::vector<int64_t> formerOrder;
+    if (!order.empty())
+        formerOrder = std::exchange(state_.superPriorities, {order.begin(), order.end()});
+    app.events.dispatch(LINE_CHANGE_RESULT, formerOrder); // nobody listens to this one at present
+    constexpr bool IS_SAVED = true;
+    app.events.dispatch(LINE_CHANGE_RESULT_RES, IS_SAVED);
+}
+
+void RoleModel::onSetLineupRefused()
+{
+    constexpr bool IS_SAVED = false;
+    app.events.dispatch(LINE_CHANGE_RESULT_RES, IS_SAVED);
+}
+
+/// Takes over how much the player has bought on each day of the current carnival.
+void RoleModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)
+{
+    int64_t day = getCarnivalBegin();
+    for (int64_t bought : reply.carnival_shop())
+        state_.carnivalShop[day++] = bought;
+    if (reply.carnival_shop_size() > 0)
+        app.events.dispatch(CARNIVAL_SHOP_CHANGED);
+}
+
+/// Takes over a hero's talents from the reply, because no notification tells of them.
+void RoleModel::onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply)
+{
+    if (auto hero = getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
+        *hero->record.mutable_talent_info() = reply.talent_info();
+    app.events.dispatch(HERO_TALENT_UP_CONFIRM);
+}
+
+/// Notes how many tickets for boss fights the player has bought today. No notification tells that.
+void RoleModel::onExploreBossBuyItemFightRes(const msg::ExploreBossBuyItemFightRes& reply)
+{
+    if (!state_.daily) // not loaded yet
+        return;
+    int64_t boughtToday = reply.bought_today();
+    if (!reply.has_bought_today()) { // older servers only send the tickets of this purchase
+        boughtToday = state_.daily->buy_explore_fight_times();
+        for (auto& tickets : reply.award())
+            boughtToday += tickets.amount();
+    }
+    state_.daily->set_buy_explore_fight_times(boughtToday);
+    app.events.dispatch(DAILY_STATS_CHANGED);
 }
 
 /// Notifications that only show something to the player.
@@ -196,11 +223,6 @@ void RoleModel::listenToNotices()
         toast(text(TEXT_RECHARGED) + text(WORD_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND),
               colors::ITEM_NAME_ORGIN_COLOR);
     });
-}
-
-void RoleModel::onSetLineupRefused()
-{
-    app.events.dispatch(LINE_CHANGE_RESULT_RES, false);
 }
 
 /// Buys potions that give heroes experience. Other items have other requests, in spite of the name.

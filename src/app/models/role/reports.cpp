@@ -18,12 +18,18 @@ void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stag
         [&](auto& request) { request.mutable_reporter_ids()->Add(reports.begin(), reports.end()); });
 }
 
-void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
+/// Players also open replays from chats and other panels, which would cover the fight.
+static void closePanelsAboveFight()
 {
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
     app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
+}
+
+void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
+{
+    closePanelsAboveFight();
     auto pending = std::exchange(state_.report, nullptr);
-    if (!pending)
+    if (!pending) // another model has asked for this fight, and shows it
         return;
     pending->fight_arg = reply.fight_arg();
     pending->results.assign(reply.results().begin(), reply.results().end());
@@ -43,7 +49,7 @@ void RoleModel::onFightReporterRefused()
 
 void RoleBase::replayFight(const std::vector<msg::FightResult>& results, const FightParam& like)
 {
-    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
+    closePanelsAboveFight();
     auto again = like;
     again.fight_arg = reporterArg(like.fight_arg, {results.begin(), results.end()});
     again.results = results;

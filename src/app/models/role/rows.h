@@ -1,15 +1,18 @@
 #pragma once
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "table/equipment.pb.h"
 #include "vz/Log.h"
 #include "vz/ranges.h"
 
-/// Whether items of this class can be used to upgrade heroes.
+/// Whether items of this class, such as soul stones or gold, can be used to upgrade heroes.
 inline bool isHeroUpgradeItem(int64_t itemClass)
 {
-    constexpr int64_t CLASSES[] = {1, 2, 3, 4, 5, 9, 14, 21, 24, 100, 450};
-    return vz::contains(CLASSES, itemClass);
+    constexpr int64_t CLASSES[] = {GHOST_ITEM, EXP_ITEM,          EVOLUTION_ITEM,     UNIVERSAL,
+                                   STAR_ITEM,  ITEM_AWAKEN_CLASS, ITEM_CLASS_RESOURCE};
+    constexpr int64_t CLASSES_WITHOUT_ITEMS_YET[] = {9, 14, 24, 450};
+    return vz::contains(CLASSES, itemClass) || vz::contains(CLASSES_WITHOUT_ITEMS_YET, itemClass);
 }
 
 /// Never null: an unknown artifact gets an empty row.
@@ -21,11 +24,11 @@ inline const table::ArtifactInfo* infoOfArtifact(int64_t entry)
     return info ? info : &table::ArtifactInfo::default_instance();
 }
 
-/// Clamps a level to the highest in the tables, so that loops over all levels end.
+/// Replaces an impossible level, which only a faulty message can have, by the nearest possible one. Otherwise a loop
+/// over the levels that the player has gained could run for years.
 inline int64_t clampedLevel(int64_t level)
 {
-    int64_t most = app.configUtils->getPlayerMaxLevel();
-    return most > 0 ? std::clamp<int64_t>(level, 0, most) : level;
+    return std::clamp<int64_t>(level, 0, app.configUtils->getPlayerMaxLevel());
 }
 
 /// The server's date as text, to compare days.

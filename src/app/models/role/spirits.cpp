@@ -29,23 +29,25 @@ void applyDelta(std::map<int64_t, Record>& records, const msg::NotificationDelta
     }
     auto& record = records[delta.refer()];
     record.set_id(delta.refer());
-    readFields(delta, record, setters);
+    copyFields(delta, record, setters);
 }
 
 }
 
-/// Keeps `spiritsBefore` one change behind. Only the record of the last change has to be copied.
-void RoleModel::updateSpiritsBefore(int64_t next)
+/// Called before each change of a spirit. Notes in `spiritsBefore` what all spirits are like now, so that after an
+/// upgrade the screen can show what the spirit has gained.
+void RoleModel::updateSpiritsBefore(int64_t spiritToChange)
 {
-    if (auto last = std::exchange(state_.lastSpirit, next)) {
-        auto now = state_.spirits.find(*last);
-        if (now == state_.spirits.end())
-            state_.spiritsBefore.erase(*last);
-        else
-            state_.spiritsBefore[*last] = now->second;
-    } else {
+    auto lastChanged = std::exchange(state_.lastSpirit, spiritToChange);
+    if (!lastChanged) {
         state_.spiritsBefore = state_.spirits;
+        return;
     }
+    // Since the last call only this spirit has changed.
+    if (auto now = state_.spirits.find(*lastChanged); now != state_.spirits.end())
+        state_.spiritsBefore[*lastChanged] = now->second;
+    else
+        state_.spiritsBefore.erase(*lastChanged);
 }
 
 static void setFields(msg::ElementSpriteRecord& spirit, const FieldValues& fields)
@@ -156,13 +158,17 @@ void RoleModel::setDragonCrystalChanged(int64_t hole, int64_t crystal)
         found->second.set_position(hole);
 }
 
+/// Whether the dragon soul's icon wears a red dot ("red pot"): a soul can be upgraded, or a crystal that lies in a
+/// hole.
 bool RoleModel::getDragonSoulRedPot() const
 {
     if (state_.dragonSouls.empty())
-        return false;
+        return false; // there are no holes, whatever a faulty server says about the crystals
+    auto canUpgradeCrystal = [&](auto& each) {
+        auto& crystal = each.second;
+        bool isInHole = crystal.position() != 0;
+        return isInHole && (canLevelUpCrystal(*this, crystal) || canStarUpCrystal(*this, crystal));
+    };
     return std::ranges::any_of(state_.dragonSouls, [&](auto& each) { return canUpgradeSoul(*this, each.second); }) ||
-           std::ranges::any_of(state_.crystals, [&](auto& each) {
-               return each.second.position() != 0 &&
-                      (canLevelUpCrystal(*this, each.second) || canStarUpCrystal(*this, each.second));
-           });
+           std::ranges::any_of(state_.crystals, canUpgradeCrystal);
 }

@@ -35,7 +35,7 @@ void RoleModel::stageChanged(const Delta& delta)
     stage.set_entry(delta.refer());
     using Stage = msg::StageRecord;
     constexpr void (Stage::*SETTERS[])(int64_t) = {&Stage::set_star, &Stage::set_reset_cnt, &Stage::set_rest_cnt};
-    readFields(delta, stage, SETTERS);
+    copyFields(delta, stage, SETTERS);
     if (!wasPassed && stage.star() > 0 && state_.isInitSuccess)
         app.events.dispatch(ROLE_MODEL_NEW_STAGE_PASS, delta.refer());
 }
@@ -48,16 +48,18 @@ void RoleModel::chapterChanged(const Delta& delta)
     while (chapter.award_size() < BOXES)
         chapter.add_award(false);
     constexpr void (msg::ChapterRecord::*SETTERS[])(int64_t) = {&msg::ChapterRecord::set_stars};
-    readFields(delta, chapter, SETTERS);
+    copyFields(delta, chapter, SETTERS);
 }
 
+/// Takes over the flag that the server has set for a daily stage. It is only kept: no screen uses it.
 void RoleModel::dailyStageChanged(const Delta& delta)
 {
-    if (delta.data_size() <= proto::DAILY_STAGE_FLAG_SET)
+    constexpr int FLAG = proto::DAILY_STAGE_FLAG_SET; // its place among the values, not a value
+    if (delta.data_size() <= FLAG)
         return vz::logError("A change of daily stage {} without its flag", delta.refer());
     auto& stage = state_.dailyStages[chapterOf(delta.refer())][delta.refer()];
     stage.set_entry(delta.refer());
-    stage.set_flag(delta.data(proto::DAILY_STAGE_FLAG_SET));
+    stage.set_flag(delta.data(FLAG));
 }
 
 /// Notes that the player has opened a box of a chapter. `box` counts from 1.

@@ -30,7 +30,7 @@ void RoleModel::storeTask(const msg::TaskRecord& task)
 
 void RoleModel::updateTaskInfo(const google::protobuf::RepeatedPtrField<msg::TaskRecord>& tasks)
 {
-    state_.tasks.clear();
+    state_.tasks.clear(); // daily tasks may be over; special ones never are
     for (auto& task : tasks)
         storeTask(task);
     app.events.dispatch(SPECIAL_TASK_RED_POINT);
@@ -39,18 +39,17 @@ void RoleModel::updateTaskInfo(const google::protobuf::RepeatedPtrField<msg::Tas
 
 void RoleModel::taskChanged(const Delta& delta)
 {
-    auto fields = readFields(delta, proto::TASK_STATUS + 1);
-    auto entry = fields.find(proto::TASK_ENTRY);
-    if (entry == fields.end())
-        return vz::logError("A task's change without the task");
-    msg::TaskRecord task;
-    for (auto tasks : {&state_.tasks, &state_.specialTasks})
-        if (auto known = tasks->find(entry->second); known != tasks->end())
-            task = known->second; // what the change leaves out stays as it is
-    task.set_entry(entry->second);
     using Task = msg::TaskRecord;
     constexpr void (Task::*SETTERS[])(int64_t) = {&Task::set_entry, &Task::set_progress, &Task::set_status};
-    readFields(delta, task, SETTERS);
+    Task change;
+    copyFields(delta, change, SETTERS);
+    if (!change.has_entry())
+        return vz::logError("A task's change without the task");
+    Task task;
+    for (auto tasks : {&state_.tasks, &state_.specialTasks})
+        if (auto known = tasks->find(change.entry()); known != tasks->end())
+            task = known->second;
+    task.MergeFrom(change); // what the change leaves out stays as it was
     storeTask(task);
     tasksChanged_ = true;
 }

@@ -57,18 +57,19 @@ std::string stageLockReason(const table::Function& function)
     return text(TEXT_STAGE_LOCK, {numberAndName}) + text(function.name());
 }
 
-/// Whether an activity is closed now. Then its function is locked at any level.
+/// Whether an activity is closed now. Then its function is locked at any level. An activity of which the server hasn't
+/// told yet whether it is open doesn't count as closed.
 bool isOver(int64_t function, const RoleState& state)
 {
     switch (function) {
     case FUNCTION_Egg:
-        return state.eggIsOpen == false; // not while it is unknown
+        return state.eggIsOpen == false;
     case FUNCTION_PAYBACK:
         return state.stats.pay_back_status() == PAY_BACK_DONE;
     case FUNCTION_FLIP_CARDS:
         return state.tarotIsOpen == false;
     case FUNCTION_LIMIT_TIME_GOD:
-        return !state.timedHeroIsOpen;
+        return !state.timedHeroIsOpen; // the exception: counts as closed until the server has told
     case FUNCTION_LJDL:
         return state.loginIsOpen == false;
     case FUNCTION_CALLBACK:
@@ -86,7 +87,7 @@ Conditions conditionsOf(const table::Function& function, const RoleBase& role, i
              .guildLevel = guildLevel,
              .serverDays = role.getServerOpenDays(),
              .createdDays = role.getRoleCreatedDays(),
-             .hasCleared = [&](int64_t stage) { return role.getStageStatusByEntry(stage, 0); }}};
+             .hasCleared = [&](int64_t stage) { return role.hasCleared(stage); }}};
 }
 
 /// Whether the player can bind a phone number to his account. Only the edition for Taiwan offers that, and only to
@@ -151,7 +152,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
     case FUNCTION_DOU11_SHOP:
         return {.isOpen = getFlag(entry)}; // depends on the operators alone
     case FUNCTION_RANK:
-    case FUNCTION_RANK2:
+    case FUNCTION_RANK2: // one takes the other's place some days after the server's start; nothing else matters
         if (FunctionModel::isGone(entry))
             return closed(tell);
         logVisit(entry, tell);
@@ -179,6 +180,8 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
     return unlock;
 }
 
+/// A short text for the card of a locked function: the level that it needs of the player, of his guild, or both. It
+/// names a level even if that is already reached.
 std::string RoleBase::getFunctionLockText(const table::Function* function) const
 {
     if (!function || function->player_level() >= NEVER)

@@ -44,11 +44,12 @@ void SpiritModel::sendForHero(int64_t hero, int64_t spirit)
     });
 }
 
-/// Notes the type of upgrade for the notice of gained attributes, which also reads `hero_entry` and `sprite_id`.
-void SpiritModel::setUpgradeKind(int style)
+/// Called before the request for an upgrade, so that a notice can show what kind of upgrade it was (an AttrStyleTYPE),
+/// and what the hero on the screen has gained.
+void SpiritModel::prepareNotice(int upgradeKind)
 {
-    attrStyleType = style;
-    app.roleModel->setOldHeroList();
+    attrStyleType = upgradeKind;
+    app.roleModel->setOldHeroList(); // copies all heroes as they are now
 }
 
 void SpiritModel::equipSpiritReq(int64_t hero, int64_t spirit)
@@ -63,24 +64,20 @@ void SpiritModel::removeSpiritReq(int64_t hero, int64_t spirit)
 
 void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t spirit)
 {
-    setUpgradeKind(AttrStyleTYPE::SPIRIT_LV_UP);
-    hero_entry = hero;
-    sprite_id = spirit;
+    prepareNotice(AttrStyleTYPE::SPIRIT_LV_UP);
     sendForHero<msg::ElementSpriteUpLevelReq>(hero, spirit);
 }
 
 void SpiritModel::upgradeGradeSpiritReq(int64_t hero, int64_t spirit)
 {
-    setUpgradeKind(AttrStyleTYPE::SPIRIT_UPGRADE);
-    hero_entry = hero;
-    sprite_id = spirit;
+    prepareNotice(AttrStyleTYPE::SPIRIT_UPGRADE);
+    sprite_id = spirit; // a new grade is shown by a panel about the spirit
     sendForHero<msg::ElementSpriteUpGradeReq>(hero, spirit);
 }
 
 void SpiritModel::equipJewelReq(int64_t hero, int64_t jewel, int64_t slot)
 {
-    setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_EQUIP);
-    hero_entry = hero;
+    prepareNotice(AttrStyleTYPE::SPIRIT_JEWEL_EQUIP);
     ask<msg::ElementJewelEquipReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_jewel_id(jewel);
@@ -99,7 +96,7 @@ void SpiritModel::removeJewelReq(int64_t hero, int64_t jewel, int64_t slot)
 
 void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& materials)
 {
-    setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_LV_UP);
+    prepareNotice(AttrStyleTYPE::SPIRIT_JEWEL_LV_UP);
     ask<msg::ElementJewelUpLevelReq>([&](auto& request) {
         request.set_jewel_id(jewel);
         request.mutable_ids()->Add(materials.begin(), materials.end());
@@ -108,7 +105,7 @@ void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& mat
 
 void SpiritModel::upGradeJewelReq(int64_t jewel)
 {
-    setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE);
+    prepareNotice(AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE);
     ask(&msg::ElementJewelUpGradeReq::set_jewel_id, jewel);
 }
 
@@ -128,16 +125,17 @@ int64_t SpiritModel::getElementMaxGrade(int64_t quality)
     return 0;
 }
 
+/// The spirits that no hero wears, the strongest first.
 std::vector<const SpiritModel::Sprite*> SpiritModel::getSortElementSprites()
 {
-    std::vector<const Sprite*> spirits;
+    std::vector<const Sprite*> spare;
     for (auto& [id, spirit] : app.roleModel->getElementSprites())
         if (!spirit.hero_entry())
-            spirits.push_back(&spirit);
-    std::ranges::sort(spirits, std::greater(), [](const Sprite* spirit) {
+            spare.push_back(&spirit);
+    std::ranges::sort(spare, std::greater(), [](const Sprite* spirit) {
         return std::pair(app.roleModel->getSpriteAbility(*spirit), spirit->id());
     });
-    return spirits;
+    return spare;
 }
 
 /// The slots for jewels that a spirit has, with the jewels in them.
@@ -266,7 +264,7 @@ void SpiritModel::onElementBookAwardRes(const msg::ElementBookAwardRes& reply)
     record.set_book_id(reply.book_id());
     record.set_award(true);
     auto prizes = prizesOf(reply);
-    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
+    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; }); // only a faulty message has such prizes
     events.dispatch(UPDATE_SPRITE_BOOK_REWARD_EVENT);
     events.dispatch(SHOW_ELEMENT_SPRITE_REWARDS, prizes);
 }
@@ -294,9 +292,10 @@ bool SpiritModel::isCanRewardElementBook() const
 
 // --- texts
 
-std::string SpiritModel::nameOf(int64_t kind)
+/// The attribute that a bonus raises, such as attack.
+std::string SpiritModel::attributeName(int64_t bonusClass)
 {
-    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
+    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonusClass));
     return attribute ? text(attribute->total_lang()) : "";
 }
 

@@ -27,9 +27,9 @@ public:
     static constexpr vz::Event<int64_t> OPEN_JEWEL_UPGRADE_PANEL_EVENT{"OPEN_JEWEL_UPGRADE_PANEL_EVENT"};
 
     // --- the upgrade that the next notice of gained attributes is about
-    int attrStyleType = 0;  // an AttrStyleTYPE; 0 for none
-    int64_t hero_entry = 0; // the hero on the screen
-    int64_t sprite_id = 0;
+    int attrStyleType = 0;            // an AttrStyleTYPE; 0 for none
+    int64_t hero_entry = 0;           // the hero on the screen
+    int64_t sprite_id = 0;            // the spirit that gets a new grade
     std::vector<std::string> content; // newly active talents
 
     // --- requests; changes come as notifications of the player state
@@ -83,12 +83,12 @@ public:
 
     /// "5.0%" or "41".
     static std::string valueText(int64_t kind, double value);
-    static std::string nameOf(int64_t kind);
+    static std::string attributeName(int64_t bonusClass);
 
 private:
     template<class Request>
     void sendForHero(int64_t hero, int64_t spirit);
-    void setUpgradeKind(int style);
+    void prepareNotice(int upgradeKind);
     void onElementBookQueryRes(const msg::ElementBookQueryRes& reply);
     void onElementBookAwardRes(const msg::ElementBookAwardRes& reply);
 

@@ -58,6 +58,6 @@ double DiamondSwitchModel::goldGain(int64_t bought, int64_t more)
 {
     double gold = 0;
     for (int64_t i = 0; i < more; i++)
-        gold += goldOfPurchase(*app.configUtils, app.role().getRoleLevel(), bought + i);
+        gold += goldFromNextPurchase(*app.configUtils, app.role().getRoleLevel(), bought + i);
     return gold;
 }

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/rules/monthcards.h"
 #include "vz/Clock.h"
+#include "vz/at.h"
 #include "vz/calendar.h"
 
 /// The midnight that begins a day given as 20260901.
@@ -14,11 +15,9 @@ static int64_t midnightOf(int64_t digits)
 MonthCardModel::MonthCardModel()
 {
     for (auto& card : app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs()) {
-        auto values = card;
-        values.resize(CARD_NAME); // the name comes last, and isn't shown here
-        auto whole = [&](size_t place) { return static_cast<int64_t>(values[place]); };
+        auto number = [&](MonthCard place) { return static_cast<int64_t>(vz::at(card, place)); };
         cards_.push_back(
-            {.price = whole(CARD_PRICE), .diamondReward = whole(CARD_DIAMONDS), .rePayDay = whole(CARD_REMINDER)});
+            {.price = number(CARD_PRICE), .diamondReward = number(CARD_DIAMONDS), .rePayDay = number(CARD_REMINDER)});
     }
     onReply(&MonthCardModel::onMonthlyVipQueryRes);
     onReply(&MonthCardModel::onMonthlyVipAwardRes);

@@ -54,6 +54,7 @@ void RechargeModel::buyProduct(double price, const std::string& product)
         msg::DevRechargeReq request;
         request.set_money(price);
         request.set_product_id(product);
+        // Any screen can buy, also without a `RechargeModel`: so the role, which always exists, owns the request.
         app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
         return;
     }

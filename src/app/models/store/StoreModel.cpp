@@ -45,6 +45,7 @@ StoreModel::StoreModel()
         if (refused && refused->store_entry() == store_ && reply.head.status() == proto::GOODS_CHANGED)
             StoreQueryReq(store_);
     });
+    // Sums up what the line-up needs for its next upgrades: now, and whenever that may have changed.
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
 }
@@ -174,7 +175,8 @@ bool StoreModel::isOnlineWeaponItem(int64_t item)
 {
     if (!isOfClass(item, ITEM_AWAKEN_CLASS))
         return false;
-    auto weapon = app.configUtils->getWeaponAwakenConfigByItem2(item);
-    auto hero = weapon ? app.configUtils->getHeroInfoByEquip(weapon->entry()) : nullptr;
+    // An awakening needs two items: the first is the same for all weapons, the second belongs to one of them.
+    auto awakening = app.configUtils->getWeaponAwakenConfigByItem2(item);
+    auto hero = awakening ? app.configUtils->getHeroInfoByEquip(awakening->entry()) : nullptr;
     return hero && app.roleModel->isLineHero(hero->entry());
 }

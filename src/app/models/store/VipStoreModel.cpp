@@ -23,6 +23,7 @@ VipStoreModel::VipStoreModel()
     onReply(&VipStoreModel::onVipWeekGiftQueryRes);
     onReply(&VipStoreModel::onBuyVipWeekGiftRes);
     onReply(&VipStoreModel::onBuyVipGiftRes);
+    // `onMessage` also hears the replies to other models, which can buy in the dragon's treasury too.
     onMessage(&VipStoreModel::onStoreQueryRes);
     onMessage(&VipStoreModel::onStoreBuyGoodsRes);
     // These gifts are also sold on the screen of VIP privileges.
@@ -121,7 +122,7 @@ void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     auto prizes = app.role().getItemsByDropId(weekGift(request.vip()).drop);
     if (prizes.size() > 1)
-        prizes.resize(1); // only the first one is shown, which is the best
+        prizes.resize(1); // only the first is shown now; all were listed beside the price
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 

@@ -4,16 +4,18 @@
 #include "app/manager/gained.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/prize.h"
 #include "table/tasks.pb.h"
 #include "vz/bits.h"
 #include "vz/ranges.h"
 
 namespace {
 
-void showRewards(const Prizes& prizes, int64_t experience = 0)
+/// Replies have the player's experience apart from the prizes. It is shown as the first of them.
+void showRewards(Prizes prizes, int64_t experience = 0)
 {
     if (experience > 0)
-        app.events.dispatch(PRIZES_GAINED, {{.entry = ITEM_EXP_FLAG, .amount = experience}});
+        prizes.insert(prizes.begin(), makePrize(ITEM_EXP_FLAG, experience));
     showGained(prizes);
 }
 
@@ -124,9 +126,9 @@ void TaskModel::TaskGetAwardReq(int64_t task)
     ask(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
-void TaskModel::TaskGetAwardAllReq(Tab tab)
+/// Claims the prizes of all daily tasks. For achievements there is no such request.
+void TaskModel::TaskGetAwardAllReq()
 {
-    tab_ = tab;
     send(msg::TaskGetAwardAllReq());
 }
 
@@ -143,7 +145,7 @@ void TaskModel::onTaskGetAwardRes(const msg::TaskGetAwardRes& reply)
 
 void TaskModel::onTaskGetAwardAllRes(const msg::TaskGetAwardAllRes& reply)
 {
-    app.roleModel->markTasksClaimed(tab_);
+    app.roleModel->markTasksClaimed(Daily);
     showRewards(prizesOf(reply), reply.player_xp());
 }
 

@@ -40,13 +40,11 @@ public:
     static double boxProgress();
 
     void TaskGetAwardReq(int64_t task);
-    void TaskGetAwardAllReq(Tab tab);
+    void TaskGetAwardAllReq();
     void TaskScoreAwardReq(int64_t box);
 
 private:
     void onTaskGetAwardRes(const msg::TaskGetAwardRes& reply);
     void onTaskGetAwardAllRes(const msg::TaskGetAwardAllRes& reply);
     void onTaskScoreAwardRes(const msg::TaskScoreAwardRes& reply);
-
-    Tab tab_ = Daily; // the tab of the last `TaskGetAwardAllReq`
 };

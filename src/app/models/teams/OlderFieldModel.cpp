@@ -57,17 +57,19 @@ std::vector<const msg::TeamLaneFight*> OlderFieldModel::fightsOf(int64_t turn) c
     return fights;
 }
 
-/// When there are several fights in a lane, the last one counts.
-std::optional<TeamPVEFieldModel::FightShowInfo> OlderFieldModel::getShowFightInfo(int64_t turn, int lane) const
+/// The fight against the monsters of a lane. Its player may have another lane: whoever has won in his own goes to help
+/// the others. When there are several fights against the same monsters, the last one counts.
+std::optional<TeamPVEFieldModel::FightShowInfo> OlderFieldModel::getShowFightInfo(int64_t turn, int monsterLane) const
 {
     std::optional<TeamPVEFieldModel::FightShowInfo> info;
     for (auto fight : fightsOf(turn)) {
-        int own = laneOf(fight->player_guid());
-        if (fight->npc_idx() != lane || own < 0)
+        int playerLane = laneOf(fight->player_guid());
+        bool isPlayerKnown = playerLane >= 0;
+        if (fight->npc_idx() != monsterLane || !isPlayerKnown)
             continue;
         info = TeamPVEFieldModel::getShowFightInfo(*fight);
-        info->lane = own;
-        info->npc_line = lane;
+        info->lane = playerLane;
+        info->npc_line = monsterLane;
     }
     return info;
 }

@@ -18,7 +18,7 @@ public:
     const msg::TeamFightPlayer* attacker(int lane) const;
     std::vector<const msg::TeamLaneFight*> fightsOf(int64_t turn) const;
     /// The fight against a lane's monster, with the player's own lane. Empty when the player is unknown.
-    std::optional<TeamPVEFieldModel::FightShowInfo> getShowFightInfo(int64_t turn, int lane) const;
+    std::optional<TeamPVEFieldModel::FightShowInfo> getShowFightInfo(int64_t turn, int monsterLane) const;
     /// The player's heroes who fought in a lane, by place.
     std::map<int64_t, int64_t> heroesOf(int lane) const;
 

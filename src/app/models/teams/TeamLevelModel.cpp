@@ -30,7 +30,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     onMessage(&TeamLevelModel::onTeamRoomPlayerChangeNotify);
     onMessage(&TeamLevelModel::onTeamRoomStatusChangeNotify);
     onMessage<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); }); // after a lost connection
-    forwardAs(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
+    forwardAs<msg::TeamRoomCntRes>(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
 
     // Fights, and how many are left today
     onMessage(&TeamLevelModel::onTeamFightResultNotify);
@@ -43,7 +43,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     onMessage<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     onMessage<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     onMessage<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // a new day has begun
-    forwardAs(TEAM_LOG_LOADED, events);
+    forwardAs<msg::TeamLogRes>(TEAM_LOG_LOADED, events);
 }
 
 // --- the stage, and its rooms
@@ -223,7 +223,8 @@ void TeamLevelModel::add(const msg::TeamRoomPlayerChangeNotify& notice)
         member.set_is_ghost(true);
 }
 
-/// Removes a member with its ghosts. The first remaining member becomes the leader.
+/// Removes a member with its ghosts. As on the server, whoever sits first then leads, even if another leader is still
+/// there.
 void TeamLevelModel::remove(const std::string& guid)
 {
     auto& members = *myRoom_->mutable_member_info();
@@ -241,10 +242,10 @@ void TeamLevelModel::onTeamRoomStatusChangeNotify(const msg::TeamRoomStatusChang
         return;
     myRoom_->set_only_guild(notice.only_guild());
     myRoom_->set_auto_begin(notice.auto_begin());
-    auto& order = notice.new_order(); // for each seat the former one, from 1, of whoever sits there now
+    auto& order = notice.new_order(); // order[new seat] = old seat + 1; empty if everybody stays
     for (auto& member : *myRoom_->mutable_member_info())
-        if (auto seat = std::ranges::find(order, member.position() + 1); seat != order.end())
-            member.set_position(seat - order.begin());
+        if (auto found = std::ranges::find(order, member.position() + 1); found != order.end())
+            member.set_position(found - order.begin());
     events.dispatch(TEAM_PVE_ROOM_CHANGE);
 }
 

@@ -42,6 +42,8 @@ Health sumOf(const msg::UnitHpList& units)
 
 }
 
+/// A player can buy up to two copies of himself, "ghosts", for free seats. They are called his first and his second
+/// shadow.
 std::string nameOf(const msg::TeamFightPlayer& player)
 {
     enum : int64_t { TEXT_SHADOW = 9141, TEXT_SECOND_SHADOW };
@@ -120,16 +122,17 @@ TeamPVEFieldModel::GameState TeamPVEFieldModel::getCurFightStatus() const
     return curTurn_ < maxTurn_ ? GAME_STATE_WIN_TURN : GAME_STATE_WIN;
 }
 
+/// What the screen needs to show a fight between a player, on the left, and monsters, on the right.
 TeamPVEFieldModel::FightShowInfo TeamPVEFieldModel::getShowFightInfo(const msg::TeamLaneFight& fight)
 {
-    constexpr float TICKS = 900; // in one unit of `fightTime`
+    constexpr float TICKS_PER_SECOND = 900; // of the animation, which is far shorter than the fight
     auto left = sumOf(fight.player_delta()), right = sumOf(fight.npc_delta());
     return {.lane = static_cast<int>(fight.player_idx()),
             .npc_line = static_cast<int>(fight.npc_idx() - (fight.turn() - 1) * LANES),
-            .isLeft = fight.win(),
+            .isLeft = fight.win(), // whether the one on the left has won
             .left_order = fallenIn(fight, PLAYERS_SIDE),
             .right_order = fallenIn(fight, MONSTERS_SIDE),
-            .fightTime = static_cast<float>(fight.ticks()) / TICKS,
+            .fightTime = static_cast<float>(fight.ticks()) / TICKS_PER_SECOND,
             .leftHP = left.hp,
             .leftHPMax = left.most,
             .rightHP = right.hp,
@@ -175,12 +178,12 @@ void TeamPVEFieldModel::goToLastTurn()
 
 // --- results
 
-/// Adds one side of a fight: its health, who took part and who has fallen.
+/// Adds one side of a further fight: who took part, who has fallen, and how much health is left in the end.
 void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfPlayer)
 {
     auto& units = isOfPlayer ? fight.player_delta() : fight.npc_delta();
     auto health = sumOf(units);
-    leftHp = std::min(leftHp.value_or(health.hp), health.hp);
+    leftHp = std::min(leftHp.value_or(health.hp), health.hp); // fights come in any order; the last leaves the least
     maxHp = std::max(maxHp, health.most);
     for (auto& unit : units.deltas())
         fought.insert(unit.pos());

@@ -54,7 +54,7 @@ public:
         int npc_line = 0;                             // the monster's lane, from 0
         bool isLeft = false;                          // the player, who stands on the left, has won
         std::vector<int64_t> left_order, right_order; // places of the fallen, in the order of death
-        float fightTime = 0;                          // decides how the fight is animated
+        float fightTime = 0;                          // seconds; decides how the fight is animated
         int64_t leftHP = 0, leftHPMax = 0, rightHP = 0, rightHPMax = 0;
     };
     static FightShowInfo getShowFightInfo(const msg::TeamLaneFight& fight);

@@ -32,7 +32,8 @@ static Blow playersBlow(int number, bool isInFirstLane, bool isLast)
 }
 
 /// The fight is already decided. Makes up blows that lead to its result: both sides strike in turn, the player first
-/// and the winner last.
+/// and the winner last. If the loser's last blow misses, the winner keeps more health than in the result, which does no
+/// harm.
 std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
                                 vz::Random& random)
 {
@@ -58,7 +59,8 @@ std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, i
             target.hp = target.hpAtEnd;
         } else if (!blow.isDodged) {
             int64_t loss = target.hp - target.hpAtEnd;
-            target.hp = random.between(target.hpAtEnd + loss / 3, target.hp); // leaves some of the loss for later blows
+            int64_t leftForLater = loss / 3; // at least
+            target.hp = random.between(target.hpAtEnd + leftForLater, target.hp);
         }
         blow.hp = target.hp;
         blow.maxHp = target.maxHp;

@@ -20,6 +20,7 @@ void MeleeLineModel::setTeamType(TeamType team)
     app.events.dispatch(LINE_SERVER_INIT);
 }
 
+/// The power of a team. Its heroes are among the "left heroes", those from whom the player chooses: all that he has.
 int64_t MeleeLineModel::abilityOf(TeamType team) const
 {
     int64_t sum = 0;

@@ -69,15 +69,16 @@ MeleeModel::MeleeModel()
     onReply(&MeleeModel::onMatchMasterTableRes);
     onReply(&MeleeModel::onMatchMasterResultRes);
     onReply(&MeleeModel::onMatchInspireRes);
+    // Some replies are declared without their fields. `withFields` converts them into records that have them.
     auto showReport = [this](const auto& reply) {
-        events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, read<msg::MatchReport>(reply));
+        events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, withFields<msg::MatchReport>(reply));
     };
     onMessage<msg::MatchGroupReportRes>(showReport);
     onMessage<msg::MatchMasterReportRes>(showReport);
     onMessage<msg::MatchBetQueryRes>(
-        [this](auto& reply) { events.dispatch(OPEN_MELEE_CHIP_IN, read<msg::MatchStakes>(reply)); });
+        [this](auto& reply) { events.dispatch(OPEN_MELEE_CHIP_IN, withFields<msg::MatchStakes>(reply)); });
     onMessage<msg::MatchBetPrizeRes>(
-        [this](auto& reply) { events.dispatch(MELEE_CHIP_IN_REWARD, read<msg::StakePrize>(reply)); });
+        [this](auto& reply) { events.dispatch(MELEE_CHIP_IN_REWARD, withFields<msg::StakePrize>(reply)); });
     onMessage<msg::MatchBetRes>([this](auto& reply) {
         if (!reply.has_bet())
             return;
@@ -93,8 +94,8 @@ MeleeModel::MeleeModel()
         events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
     });
     onMessage<msg::MatchLikeRes>([this](auto& reply) {
-        setLikes({reply.likes().begin(), reply.likes().end()});
-        requestFinalMatchResult(); // the final's result has the fighters
+        setLikeCounts({reply.likes().begin(), reply.likes().end()});
+        requestFinalMatchResult(); // this reply doesn't tell whom the player has liked
     });
     onMessage<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
     onMessage<msg::MatchGroupTableNotify>([this](auto&) {
@@ -138,11 +139,12 @@ void MeleeModel::onMatchStateRes(const msg::MatchStateRes& reply)
 
 void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 {
-    isThere_ = true;
+    isLoaded_ = true;
     data_ = reply;
-    day_ = read<msg::TournamentDay>(reply);
-    playoff_ = read<msg::PlayoffTable>(reply.master_table());
-    final_ = read<msg::FinalInfo>(reply.master_final_info());
+    // These parts of the reply are declared without their fields, so they can't be read from `data_`.
+    day_ = withFields<msg::TournamentDay>(reply);
+    playoff_ = withFields<msg::PlayoffTable>(reply.master_table());
+    final_ = withFields<msg::FinalInfo>(reply.master_final_info());
     setSchedule(reply.group_table());
     // On a slow line, the player may have begun another fight meanwhile, which mustn't be covered.
     if (auto where = std::exchange(openOnReply_, {}); where && isBattleOpen() == isAfterFight_)
@@ -214,7 +216,7 @@ void MeleeModel::setSchedule(const Groups& groups)
 {
     schedule_.clear();
     for (auto& group : groups)
-        schedule_.push_back(read<msg::GroupMatch>(group));
+        schedule_.push_back(withFields<msg::GroupMatch>(group));
 }
 
 void MeleeModel::onMatchGroupTableRes(const msg::MatchGroupTableRes& reply)
@@ -227,20 +229,20 @@ void MeleeModel::onMatchGroupLadderRes(const msg::MatchGroupLadderRes& reply)
 {
     ladder_.clear();
     for (auto& record : reply.records())
-        ladder_.push_back(read<msg::GroupPlace>(record));
+        ladder_.push_back(withFields<msg::GroupPlace>(record));
     events.dispatch(UPDATE_MELEE_GROUP_MATCH_RANK_INFO);
 }
 
 void MeleeModel::onMatchMasterTableRes(const msg::MatchMasterTableRes& reply)
 {
-    playoff_ = read<msg::PlayoffTable>(reply.master_table());
+    playoff_ = withFields<msg::PlayoffTable>(reply.master_table());
     *data_.mutable_bets() = reply.bets();
     events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
 }
 
 void MeleeModel::onMatchMasterResultRes(const msg::MatchMasterResultRes& reply)
 {
-    final_ = read<msg::FinalInfo>(reply.final_info());
+    final_ = withFields<msg::FinalInfo>(reply.final_info());
     events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
 }
 
@@ -252,19 +254,21 @@ void MeleeModel::requestEliminateReport(int64_t matchIndex, int64_t screenIndex)
     });
 }
 
+/// The names and points of both sides, for the panel after the fight. "Base" are the points for having won or lost,
+/// "Add" those for heroes who still stand or have fallen.
+static vz::Json pointsForResult(const msg::MatchReport& report, const msg::MatchReport::Fight& fight)
+{
+    return {{"attackName", report.left().name()},    {"defendName", report.right().name()},
+            {"attackBaseNum", fight.left().base()},  {"attackAddNum", fight.left().more()},
+            {"defendBaseNum", fight.right().base()}, {"defendAddNum", fight.right().more()}};
+}
+
 void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::MatchReport::Fight& fight,
                                      MeleeReturn where)
 {
     where.reportData = std::make_shared<msg::MatchReport>(report);
     app.role().reportFight({fight.report_id()}, MATCH_STAGE_ENTRY,
-                           {.param = where,
-                            .resultExtraData = vz::Json{{"attackName", report.left().name()},
-                                                        {"defendName", report.right().name()},
-                                                        {"attackBaseNum", fight.left().base()},
-                                                        {"attackAddNum", fight.left().more()},
-                                                        {"defendBaseNum", fight.right().base()},
-                                                        {"defendAddNum", fight.right().more()}}
-                                                   .dump()});
+                           {.param = where, .resultExtraData = pointsForResult(report, fight).dump()});
 }
 
 /// The name of a round of the playoff. The first rounds are called after the number of players whom they leave, such as
@@ -310,10 +314,12 @@ std::string MeleeModel::getTitleStrByRank(int64_t rank)
 
 // --- cheers and packets
 
+/// The morale of the player's own team.
 int64_t MeleeModel::morale() const
 {
     if (!isFinal())
         return playoff_.morale();
+    // In the final only the two finalists can cheer, and see their morale.
     return app.role().getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
 }
 
@@ -348,13 +354,14 @@ void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
 
 void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId)
 {
-    msg::MatchBetReq request;
-    request.set_match_index(matchIndex);
-    request.set_screen_index(screenIndex);
-    request.set_bet_player(playerId);
-    send(request);
+    ask<msg::MatchBetReq>([&](auto& request) {
+        request.set_match_index(matchIndex);
+        request.set_screen_index(screenIndex);
+        request.set_bet_player(playerId);
+    });
 }
 
+/// The fighter on whom the player has bet in a match; 0: none.
 int64_t MeleeModel::checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const
 {
     for (auto& bet : data_.bets())
@@ -375,8 +382,9 @@ void MeleeModel::clickGoodReq(int64_t playerId)
     ask(&msg::MatchLikeReq::set_owner, playerId);
 }
 
-void MeleeModel::setLikes(const std::vector<int64_t>& likes)
+/// How many players like each finalist.
+void MeleeModel::setLikeCounts(const std::vector<int64_t>& counts)
 {
-    final_.mutable_likes()->Assign(likes.begin(), likes.end());
+    final_.mutable_likes()->Assign(counts.begin(), counts.end());
     events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
 }

@@ -38,7 +38,7 @@ public:
     void requestMeleeEnterData() { send(msg::MatchEnterReq()); }
 
     // --- state
-    bool isThere() const { return isThere_; }
+    bool isLoaded() const { return isLoaded_; }
     Phase phase() const { return static_cast<Phase>(data_.match_state()); }
     const msg::MatchEnterRes& data() const { return data_; }
     const msg::TournamentDay& day() const { return day_; }
@@ -91,7 +91,6 @@ public:
     void requestMyChipInInfos() { sendOnce(msg::MatchBetQueryReq()); } // each reply opens the dialog
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
     void rqstChipInReward(int64_t betId) { ask(&msg::MatchBetPrizeReq::set_bet_id, betId); }
-    /// The fighter on whom the player has bet in a match; 0: none.
     int64_t checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const;
     int64_t getBetNumByMatchIndex(int64_t matchIndex) const;
 
@@ -104,7 +103,7 @@ public:
 private:
     void query() override
     {
-        if (isThere_)
+        if (isLoaded_)
             requestMeleeEnterData();
     }
     void onMatchStateRes(const msg::MatchStateRes& reply);
@@ -116,11 +115,11 @@ private:
     void onMatchMasterTableRes(const msg::MatchMasterTableRes& reply);
     void onMatchMasterResultRes(const msg::MatchMasterResultRes& reply);
     void onMatchInspireRes(const msg::MatchInspireRes& reply);
-    void setLikes(const std::vector<int64_t>& likes);
+    void setLikeCounts(const std::vector<int64_t>& counts);
     template<class Groups>
     void setSchedule(const Groups& groups);
 
-    bool isThere_ = false;                   // the tournament's data has been loaded, and must be kept up to date
+    bool isLoaded_ = false;                  // the tournament's data has been loaded, and must be kept up to date
     std::optional<MeleeReturn> openOnReply_; // set: the next reply opens the screen
     bool isAfterFight_ = false;              // the battle screen waits for it
     msg::MatchEnterRes data_;

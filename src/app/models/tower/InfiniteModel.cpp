@@ -41,6 +41,7 @@ void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kin
     app.events.dispatch(UPDATE_INFINITE_VIEW, {kind, RoleBase::merged({prizes.begin(), prizes.end()})});
 }
 
+/// The player has paid for a drum. It strengthens his heroes on the present floor.
 void InfiniteModel::onTowerBuyBuffsRes(const msg::TowerBuyBuffsRes& reply)
 {
     info_ = reply.info();

@@ -33,6 +33,7 @@ void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stag
     send(request);
 }
 
+/// Claims the prizes of all plays that this trial has left today, without any fight.
 void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
 {
     msg::TrialsOnekeyReq request;

@@ -47,7 +47,7 @@ void WishModel::onDipperQueryRes(const msg::DipperQueryRes& reply)
 void WishModel::onDipperGachaRes(const msg::DipperGachaRes& reply)
 {
     player_ = reply.player();
-    if (!reply.records().empty())
+    if (!reply.records().empty()) // if it has none, the known ones still hold
         records_.assign(reply.records().begin(), reply.records().end());
     app.events.dispatch(WISH_GACHA_RES, prizesOf(reply));
 }
@@ -69,21 +69,23 @@ const table::DipperLevelInfo* WishModel::getWishTreeLevelVo() const
     return treeLevelOf(getWishValue());
 }
 
+/// The row that holds now. For each level of the tree a table has several rows: for different months, and for players
+/// on different levels.
 template<class Rows>
-auto WishModel::rowOfLevel(const Rows& rows) const -> decltype(&*rows.begin())
+auto WishModel::presentRow(const Rows& rows) const -> decltype(&*rows.begin())
 {
-    auto level = getWishTreeLevelVo();
-    return player_ && level ? rowFor(*player_, rows, level->level()) : nullptr;
+    auto treeLevel = getWishTreeLevelVo();
+    return player_ && treeLevel ? rowFor(*player_, rows, treeLevel->level()) : nullptr;
 }
 
 const table::DipperPrizePoolInfo* WishModel::getWishLevelPrizesVo() const
 {
-    return rowOfLevel(app.configUtils->getDipperPrizePoolInfos());
+    return presentRow(app.configUtils->getDipperPrizePoolInfos());
 }
 
 const table::DipperChestInfo* WishModel::getWishCurrChestVo() const
 {
-    return rowOfLevel(app.configUtils->getDipperChestInfos());
+    return presentRow(app.configUtils->getDipperChestInfos());
 }
 
 int64_t WishModel::getWishValue() const
@@ -119,10 +121,11 @@ int64_t WishModel::getRestTimes() const
     return player_ && level ? std::max<int64_t>(0, level->times() - player_->dipper_times()) : 0;
 }
 
+/// The text has five numbers for each prize, such as "[[20,452,1,3,25],[20,1,8000,8000,75]]".
 std::vector<WishModel::WishPrize> WishModel::parseJsonPrizes(std::string_view text)
 {
     std::vector<WishPrize> prizes;
-    for (auto& numbers : Setting(text).pairs()) {
+    for (auto& numbers : Setting(text).pairs()) { // also reads lists of more than two numbers
         auto at = [&](size_t column) { return static_cast<int64_t>(numbers.at(column)); };
         prizes.push_back({.category = at(0), .entry = at(1), .amount = at(2), .max_num = at(3), .rateNum = at(4)});
     }

@@ -59,7 +59,7 @@ private:
     void onDipperBoxAwardRes(const msg::DipperBoxAwardRes& reply);
     void onDipperTaskAwardRes(const msg::DipperTaskAwardRes& reply);
     template<class Rows>
-    auto rowOfLevel(const Rows& rows) const -> decltype(&*rows.begin());
+    auto presentRow(const Rows& rows) const -> decltype(&*rows.begin());
 
     std::optional<msg::DipperPlayer> player_;
     std::vector<msg::DipperRecord> records_;

@@ -101,9 +101,8 @@ bool FightHandlerBase::canGoEnd() const
         return true;
     if (model.fightType() != FIGHT_TYPE_LEVEL)
         return model.traits().canSkip;
-    constexpr int64_t NO_ELITE_STAGE = 0;
     int64_t entry = model.param().stage_entry;
-    bool hasWonBefore = app.roleModel->getStageStatusByEntry(entry, NO_ELITE_STAGE);
+    bool hasWonBefore = app.roleModel->hasCleared(entry);
     if (hasWonBefore)
         return true;
     return entry >= FIRST_FOR_VIP && app.roleModel->getVip() >= setting("FIGHT_TYPE_LEVEL_VIP_JUMP", 15);

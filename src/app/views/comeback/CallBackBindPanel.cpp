@@ -178,7 +178,7 @@ void CallBackBindPanel::build()
     pick_->visible = bind_->visible = done_->visible = false;
 
     listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this](bool isJustBound) {
-        if (auto drop = isJustBound ? returnGiftDrop(model_.callBackBindInfo()->vip()) : 0)
+        if (auto drop = isJustBound ? returnedPlayersGift(model_.callBackBindInfo()->vip()) : 0)
             RewardsPanel::show(app.role().getItemsByDropId(drop));
         refreshViewInfo();
     });
@@ -264,7 +264,7 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
     if (!vip) // not known until the other server has answered
         return;
     vip_->setText(std::to_string(*vip) + unit);
-    if (auto drop = returnGiftDrop(*vip))
+    if (auto drop = returnedPlayersGift(*vip))
         showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, app.role().getItemsByDropId(drop), 68,
                    76);
 }
@@ -313,7 +313,7 @@ void CallBackBindPanel::previewGift()
     if (!model_.isBound() && !picked_)
         return toast(TEXT_PICK_FIRST);
     int64_t vip = model_.isBound() ? model_.callBackBindInfo()->vip() : picked_->vipGrade;
-    if (auto drop = returnGiftDrop(vip))
+    if (auto drop = returnedPlayersGift(vip))
         vz::make<BoxRewardsDialog>(text(TEXT_GIFT), drop)->open();
 }
 

@@ -96,7 +96,7 @@ private:
         note_->visible = !model_.isBound();
 
         paid_->setText(vz::formatThousands(*money * DIAMONDS_PER_MONEY) + text(TEXT_DIAMONDS));
-        auto rebate = returnRebate(bound->vip(), *money);
+        auto rebate = returnedPlayersRebate(bound->vip(), *money);
         if (rebate && std::exchange(shown_, rebate) != rebate)
             kit::countTo(*rebate_, 0, *rebate, .8f);
     }

@@ -34,7 +34,7 @@ void showCard(const RankingModel::Row& who)
     RankingReturn where{RANKING_ABILITY, who.number(&RankingModel::Row::id), who.number(&RankingModel::Row::district)};
     if (where.owner != app.role().getRoleId() || where.district != app.role().getDistrict())
         app.chatModel->requestOtherInfo(where.owner, where.district, NO_ROBOT,
-                                        {.isHideCompare = false, .back = {POWER_RANKING_VIEW, where}});
+                                        {.offersComparison = true, .back = {POWER_RANKING_VIEW, where}});
 }
 
 vz::Ptr<vz::Node> rowOf(const Place& place, kit::Row look)

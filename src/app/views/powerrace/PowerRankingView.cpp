@@ -146,7 +146,7 @@ void PowerRankingView::build()
     bool comesFromDuel = shown_.owner;
     if (comesFromDuel) // opens the opponent's card again, from which the duel was started
         app.chatModel->requestOtherInfo(shown_.owner, shown_.district, NO_ROBOT,
-                                        {.isHideCompare = false, .back = {POWER_RANKING_VIEW, shown_}});
+                                        {.offersComparison = true, .back = {POWER_RANKING_VIEW, shown_}});
 }
 
 /// The background with falling confetti.

@@ -48,7 +48,7 @@ float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& 
         std::string after;
         if (next && next->contains(kind))
             after = SpiritModel::valueText(kind, next->at(kind));
-        valueRow(on, at, {column.width, column.rowHeight}, SpiritModel::nameOf(kind),
+        valueRow(on, at, {column.width, column.rowHeight}, SpiritModel::attributeName(kind),
                  (next ? "" : "+") + SpiritModel::valueText(kind, value), after);
         at.y -= column.rowHeight + GAP;
     }

@@ -69,7 +69,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& spirit, const table::Eleme
     float y = 326;
     for (auto [kind, value] : now) {
         auto line = stripe(*this, {.at = {18, y}, .anchor = {0, 1}}, {370, 36});
-        kit::label(*line, {.at = {14, 18}, .anchor = {0, .5f}}, SpiritModel::nameOf(kind), caption());
+        kit::label(*line, {.at = {14, 18}, .anchor = {0, .5f}}, SpiritModel::attributeName(kind), caption());
         kit::label(*line, {.at = {112, 18}, .anchor = {0, .5f}}, SpiritModel::valueText(kind, value),
                    style::PAPER.sized(20));
         if (auto after = next.find(kind); after != next.end() && after->second > value)
@@ -204,7 +204,7 @@ void SpiritJewelPanel::showSum(int64_t spirit)
     float y = 318;
     for (auto [kind, value] : SpiritModel::getAllJewelsAttr(spirit)) {
         auto cell = stripe(*this, {.at = {X, y}, .anchor = {.5f, 1}}, {92, 62});
-        kit::label(*cell, {.at = {46, 44}}, SpiritModel::nameOf(kind), caption(17));
+        kit::label(*cell, {.at = {46, 44}}, SpiritModel::attributeName(kind), caption(17));
         kit::label(*cell, {.at = {46, 19}}, "+" + SpiritModel::valueText(kind, value),
                    style::PAPER.sized(20).colored(style::GAIN))
             ->shrinkTo(86);

@@ -29,7 +29,7 @@ void ScoreBar::build()
     bar_ = kit::bar(*this, {.at = {BAR_LEFT + width / 2, 45}}, kit::Bar::Experience, {width, 26});
     all_ = kit::button(
         *this, {.at = {size.w - 118, 52}}, text(WORD_CLAIM_ALL), kit::ButtonKind::Yellow,
-        [this] { model_.TaskGetAwardAllReq(TaskModel::Daily); }, 208);
+        [this] { model_.TaskGetAwardAllReq(); }, 208);
     allDot_ = kit::dot(*all_);
     showBoxes();
     listen(app.events, DAILY_STATS_CHANGED, &ScoreBar::update);

@@ -69,7 +69,7 @@ void MeleeView::build()
            [this](const msg::MatchStakes& stakes) { vz::make<MyChipInPanel>(model_, stakes)->open(this); });
     for (auto& event : {MeleeModel::MELEE_GET_RED_PACKET_SUCCES_EVENT, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT})
         listen(events, event, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    if (!model_->isThere()) { // the model doesn't have the tournament's data yet
+    if (!model_->isLoaded()) {
         showHeader();
         return model_->requestMeleeEnterData();
     }
@@ -128,7 +128,7 @@ int64_t MeleeView::titleOfPhase() const
     auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
     if (signUp && signUp->isReView())
         return WORD_MATCH_REVIEW;
-    if (!model_->isThere())
+    if (!model_->isLoaded())
         return WORD_TOURNAMENT;
     switch (model_->phase()) {
     case SIGN_UP:
@@ -177,9 +177,7 @@ vz::Ptr<Mount> MeleeView::createMount(Panel panel, const MeleeReturn& where)
     switch (panel) {
     case Panel::SignUp: {
         auto signUp = vz::make<SignUpMount>(model_, where);
-        // The header's title depends on the page. It waits for a frame, because the first call comes before `mount_` is
-        // set.
-        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); };
+        signUp->onPageChange = [this] { showHeader(); }; // the title depends on the page
         return signUp;
     }
     case Panel::Groups:
