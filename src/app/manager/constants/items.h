@@ -62,6 +62,7 @@ enum ItemClass : int {
     MANUAL_ITEM = 23,
     ITEM_CLASS_PARCEL = 30, // opened for its contents
     ITEM_CLASS_CHOICE = 31, // the player chooses one of several
+    ITEM_CLASS_SUPPLY = 32, // consumable; `arg` says what it gives
     ITEM_CLASS_RUNES = 50,  // set into artifacts
     ITEM_CLASS_DRAGON_CRYSTAL = 51,
     DRAGON_EXP_ITEM = 52,
@@ -71,7 +72,7 @@ enum ItemClass : int {
 
 /// Classes that light the bag's red dot, and those whose prizes the bag shows after use.
 inline constexpr int BAG_RED_ITEM_CLASS[] = {ITEM_CLASS_PARCEL, ITEM_CLASS_CHOICE};
-inline constexpr int BAG_VIEW_REWARDS_CLASS[] = {ITEM_CLASS_PARCEL, ITEM_CLASS_CHOICE};
+inline constexpr int BAG_VIEW_REWARDS_CLASS[] = {ITEM_CLASS_PARCEL, ITEM_CLASS_CHOICE, ITEM_CLASS_SUPPLY, STAR_ITEM};
 
 /// The `tag` of an item: the tab of the bag.
 enum ItemTag : int {

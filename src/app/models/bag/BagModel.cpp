@@ -7,6 +7,8 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/practice.h"
 #include "message/dragonsoul.pb.h"
+#include "message/hero.pb.h"
+#include "message/store.pb.h"
 #include "table/items.pb.h"
 
 namespace {
@@ -189,6 +191,21 @@ void BagModel::RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount)
     decompose.set_entry(item);
     decompose.set_amount(amount);
     request(decompose);
+}
+
+void BagModel::takeSoulStonesApart(int64_t stone, int64_t amount)
+{
+    msg::HeroStoneResolveReq resolve;
+    resolve.add_stone_entry(stone);
+    resolve.add_store_amount(amount);
+    request(resolve);
+}
+
+void BagModel::exchangeGoldDiamonds(int64_t amount)
+{
+    msg::GoldDiamondBuyDiamondReq exchange;
+    exchange.set_gold_diamond(amount);
+    request(exchange);
 }
 
 // --- replies

@@ -31,9 +31,6 @@ struct BagRecord
     bool looksLike(const BagRecord& other) const;
 };
 
-/// Class of consumable items; their `arg` says what they give.
-inline constexpr int64_t ITEM_CLASS_SUPPLY = 32;
-
 /// The player's items, by the tabs of the bag. Lives as long as the bag is open; its requests are static, so that other
 /// screens can send them too.
 class BagModel : public ModelBase
@@ -57,6 +54,8 @@ public:
     /// Asks whether the rune can be taken apart; QUERY_RUNE_DECOMPOSE_RES follows.
     static void QueryRuneDecomposeReq(int64_t rune);
     static void RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount);
+    static void takeSoulStonesApart(int64_t stone, int64_t amount);
+    static void exchangeGoldDiamonds(int64_t amount);
 
 private:
     void fill();

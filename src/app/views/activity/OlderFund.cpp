@@ -83,7 +83,7 @@ void OlderFund::build()
     listen(app.events, PLAYER_INFO_CHANGED, &OlderFund::refreshPlayer);
     refresh();
     if (!model_.isBought())
-        model_.markSeen();
+        model_.markSeen(); // the red dot offers the fund once a day; after the purchase it announces prizes
 }
 
 void OlderFund::showFooter()

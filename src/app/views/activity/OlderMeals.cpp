@@ -71,6 +71,7 @@ void OlderMeals::build()
     constexpr float STEP = 300;
     MealRoom::build();
     rulesButton(*footer_, {.at = {70, FOOTER / 2}}, WORD_MEAL, WORD_MEAL_RULES);
+    // This older page never says when the next meal comes.
     kit::label(*footer_, {.at = footer_->center()}, vz::format(text(WORD_MEAL_NEXT), "--"), style::LABEL.sized(22));
     for (size_t i = 0; i < std::min(model_.meals.size(), std::size(MEAL_PICTURES)); i++)
         showTable(i, size.w / 2 + STEP * (static_cast<float>(i) - 1) - FLIGHT);

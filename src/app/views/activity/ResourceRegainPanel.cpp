@@ -57,7 +57,7 @@ class RecoveryModel : public PayingModel
 public:
     RecoveryModel()
     {
-        onMessage(&RecoveryModel::onResourceRecoveryInfoRes);
+        onReply(&RecoveryModel::onResourceRecoveryInfoRes);
         onReply(&RecoveryModel::onResourceRecoveryRes);
         query();
     }

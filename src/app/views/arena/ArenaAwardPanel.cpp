@@ -43,7 +43,7 @@ void ArenaAwardPanel::showHead()
     all_ = kit::button(
         *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
         [this] { model_.requestAllRankPrizes(); }, 150);
-    updateAll();
+    updateClaimAllButton();
 }
 
 void ArenaAwardPanel::build()
@@ -56,7 +56,7 @@ void ArenaAwardPanel::build()
     listen(app.events, ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT, [this] {
         for (int i = 0; i < list_->count(); i++)
             if (auto card = list_->cell<AwardRender>(i))
-                card->showFriends(friendsAt(list_->record(i)));
+                card->showFriends(friendsWhoReached(list_->record(i)));
     });
 }
 
@@ -89,7 +89,7 @@ void ArenaAwardPanel::teachClaiming()
 }
 
 /// The friends who have reached the rank, as far as the server has told.
-msg::RankAwardFriendInfo ArenaAwardPanel::friendsAt(const RankAwardCell& cell) const
+msg::RankAwardFriendInfo ArenaAwardPanel::friendsWhoReached(const RankAwardCell& cell) const
 {
     auto& friends = model_.getRankAwardsInfo();
     auto place = static_cast<size_t>(cell.index - 1); // prizes are counted from 1
@@ -105,7 +105,7 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
                              .state = cell.isGet    ? AwardRender::Claimed
                                       : cell.canGet ? AwardRender::Ready
                                                     : AwardRender::NotYet,
-                             .friendInfo = friendsAt(cell),
+                             .friendInfo = friendsWhoReached(cell),
                              .claim = [this, cell] { model_.requestGainAward(cell); }});
 }
 
@@ -115,10 +115,10 @@ void ArenaAwardPanel::updateItemByEntry(int64_t entry)
     for (int i = 0; i < list_->count(); i++)
         if (auto card = list_->cell<AwardRender>(i); card && list_->record(i).index == entry)
             card->show(AwardRender::Claimed);
-    updateAll();
+    updateClaimAllButton();
 }
 
-void ArenaAwardPanel::updateAll()
+void ArenaAwardPanel::updateClaimAllButton()
 {
     all_->visible = model_.isHaveAwardCanGet();
 }

@@ -18,9 +18,9 @@ private:
     void showHead();
     void showList();
     void teachClaiming();
-    msg::RankAwardFriendInfo friendsAt(const RankAwardCell& cell) const;
+    msg::RankAwardFriendInfo friendsWhoReached(const RankAwardCell& cell) const;
     vz::Ptr<AwardRender> makeCard(const RankAwardCell& cell);
-    void updateAll();
+    void updateClaimAllButton();
 
     ArenaModel& model_;
     RankPrizes prizes_;

@@ -32,21 +32,22 @@ namespace {
 
 constexpr int64_t STEP_RANK_PRIZES = 20250, STEP_SCORE = 20270, STEP_STORE = 20290;
 
-void setGuidePoint(int64_t step, vz::Node* at)
+/// Tells the tutorial which button a step points to, and shows the step if it is due.
+void setGuidePoint(int64_t step, vz::Node* button)
 {
-    app.guideModel->setCheckPoint(step, at, FUNCTION_ARENA);
+    app.guideModel->setCheckPoint(step, button, FUNCTION_ARENA);
     app.guideModel->check(step);
 }
 
 }
 
-/// Null if the dialog is already open.
-template<class Made, class Dialog, class... Arguments>
-Made* ArenaView::openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments)
+/// Opens a dialog and keeps it in `open`. If one is still open there, returns null instead.
+template<class Dialog, class... Arguments>
+Dialog* ArenaView::openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments)
 {
     if (open)
         return nullptr;
-    auto dialog = vz::make<Made>(std::forward<Arguments>(arguments)...);
+    auto dialog = vz::make<Dialog>(std::forward<Arguments>(arguments)...);
     dialog->open(this);
     open = dialog.get();
     return dialog.get();
@@ -68,7 +69,7 @@ void ArenaView::build()
     opponents_->update(data_->top_players(), data_->fight_players());
     bottom_ = add<ChallengeInfosPanel>({.anchor = {0, 0}, .z = 2}, *model_);
     bottom_->updateUI(data_->player_stats());
-    bottom_->onHelp = [this] { openOnce<ArenaRulePanel>(rules_, *model_); };
+    bottom_->onHelp = [this] { openOnce(rules_, *model_); };
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = text(WORD_ARENA), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_JJC_TOKEN_ENTRY}}));
     updateRedPoints();
@@ -168,7 +169,8 @@ void ArenaView::onStatsChanged(const FieldValues& changed)
 void ArenaView::addListeners()
 {
     listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::onStatsChanged);
-    // When a fight begins, this screen keeps showing the state before it until the player returns.
+    // When a fight begins, this screen keeps showing the state before it. After the fight a new arena screen opens;
+    // only if there is no fight, the player stays on this one.
     listen(app.events, ARENA_CAHLLENGE_BTN_CLICK_EVENT, [this] { isLeaving_ = model_->getRestFightTimes() > 0; });
     auto stay = [this] {
         isLeaving_ = false;
@@ -184,6 +186,8 @@ void ArenaView::addListeners()
             opponents_->update(data_->top_players(), data_->fight_players());
     });
     listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, &ArenaView::onWorshipped);
+    listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, &ArenaView::onRankPrizeClaimed);
+    listen(app.events, SCORE_AEWARD_GAIN_SUCCES_EVENT, &ArenaView::onScorePrizesClaimed);
     listen(app.events, LINEUP_ABILITY_RES, [this](const LineupAbility& lineup) {
         if (lineup.lineType != LINEUP_TYPE_ARENA)
             return;
@@ -212,22 +216,20 @@ void ArenaView::onWorshipped(const std::vector<std::string>& ruids)
 
 void ArenaView::addDialogs()
 {
-    listen(app.events, ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, [this](const std::string& before) {
-        openOnce<BuyTimesDialog>(
-            purchaseDialog_,
-            BuyTimesDialog::Options{.what = ARENA_FIGHTS,
-                                    .bought = [this] { return data_->player_stats().buy_fight_times(); },
-                                    .buy = [this](int64_t times) { model_->requestBuyNum(times); },
-                                    .before = before});
+    listen(app.events, ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, [this](const std::string& textBefore) {
+        openOnce(purchaseDialog_,
+                 BuyTimesDialog::Options{.what = ARENA_FIGHTS,
+                                         .bought = [this] { return data_->player_stats().buy_fight_times(); },
+                                         .buy = [this](int64_t times) { model_->requestBuyNum(times); },
+                                         .textBefore = textBefore});
     });
     listen(app.events, OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, [this](const msg::ArenaReportRes& reply) {
         top_->showDot(ArenaTopPanel::Reports, false);
-        openOnce<BattleReportPanel>(reports_, *model_, reply);
+        openOnce(reports_, *model_, reply);
     });
-    listen(app.events, ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT,
-           [this](int64_t count) { openOnce<SweepAwardsPanel>(sweep_, count); });
+    listen(app.events, ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT, [this](int64_t count) { openOnce(sweep_, count); });
     listen(app.events, ARENA_AWARD_PANEL_OPEN_EVENT, [this](const ::RankPrizes& prizes) {
-        auto panel = openOnce<ArenaAwardPanel>(rankPrizes_, *model_, prizes);
+        auto panel = openOnce(rankPrizes_, *model_, prizes);
         if (panel)
             panel->setClosedCall([this] {
                 updateRedPoints();
@@ -235,28 +237,32 @@ void ArenaView::addDialogs()
                     setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScorePrizes));
             });
     });
-    listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankPrizeClaimed& claimed) {
-        if (rankPrizes_)
-            rankPrizes_->updateItemByEntry(claimed.data.index);
-        // "Claim all" comes here once for each prize. All are shown together.
-        if (claimed_.empty())
-            nextFrame([this] { RewardsPanel::show(RoleBase::merged(std::exchange(claimed_, {}))); });
-        auto& prizes = claimed.data.awards;
-        claimed_.insert(claimed_.end(), prizes.begin(), prizes.end());
-    });
     listen(app.events, ARENA_OPEN_SCORE_PANEL_EVENT, [this](const std::vector<ScoreAwardCell>& cells) {
-        auto panel = openOnce<ScorePanel>(scorePrizes_, *model_, cells);
+        auto panel = openOnce(scorePrizes_, *model_, cells);
         if (panel)
             panel->setClosedCall([this] {
                 updateRedPoints();
                 setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
             });
     });
-    listen(app.events, SCORE_AEWARD_GAIN_SUCCES_EVENT, [this](const std::vector<int64_t>& places) {
-        if (scorePrizes_)
-            scorePrizes_->updateRenderByIndexList(places);
-        RewardsPanel::show(model_->getAllAwardsByIndexs(places));
-    });
+}
+
+void ArenaView::onRankPrizeClaimed(const RankPrizeClaimed& claimed)
+{
+    if (rankPrizes_)
+        rankPrizes_->updateItemByEntry(claimed.data.index);
+    // "Claim all" comes here once for each prize. All are shown together.
+    if (claimed_.empty())
+        nextFrame([this] { RewardsPanel::show(RoleBase::merged(std::exchange(claimed_, {}))); });
+    auto& prizes = claimed.data.awards;
+    claimed_.insert(claimed_.end(), prizes.begin(), prizes.end());
+}
+
+void ArenaView::onScorePrizesClaimed(const std::vector<int64_t>& places)
+{
+    if (scorePrizes_)
+        scorePrizes_->updateRenderByIndexList(places);
+    RewardsPanel::show(model_->getAllAwardsByIndexs(places));
 }
 
 }

@@ -5,13 +5,18 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
 
+class BuyTimesDialog;
+
 namespace arena {
 
 class ArenaTopPanel;
 class ArenaAwardPanel;
+class ArenaRulePanel;
+class BattleReportPanel;
 class ChallengeInfosPanel;
 class OtherPlayersPanel;
 class ScorePanel;
+class SweepAwardsPanel;
 
 /// The arena: the player's rank, opponents to challenge, and prizes.
 class ArenaView : public BaseView
@@ -29,11 +34,12 @@ private:
     void addDialogs();
     void onStatsChanged(const FieldValues& changed);
     void onWorshipped(const std::vector<std::string>& ruids);
+    void onRankPrizeClaimed(const RankPrizeClaimed& claimed);
+    void onScorePrizesClaimed(const std::vector<int64_t>& places);
     void showAll();
     void setPrizeGuidePoints();
-    /// Opens a dialog; null if one of this kind is already open.
-    template<class Made, class Dialog, class... Arguments>
-    Made* openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments);
+    template<class Dialog, class... Arguments>
+    Dialog* openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments);
 
     ArenaData data_;
     std::shared_ptr<ArenaModel> model_;
@@ -41,12 +47,17 @@ private:
     ArenaTopPanel* top_ = nullptr;
     OtherPlayersPanel* opponents_ = nullptr;
     ChallengeInfosPanel* bottom_ = nullptr;
-    bool isLeaving_ = false; // leaving for a fight: changes are shown when the player returns
+    bool isLeaving_ = false; // for a fight, after which a new arena screen opens
 
-    vz::Ref<LayerDialog> purchaseDialog_, reports_, sweep_, rules_;
+    // the dialogs that are open
+    vz::Ref<BuyTimesDialog> purchaseDialog_;
+    vz::Ref<BattleReportPanel> reports_;
+    vz::Ref<SweepAwardsPanel> sweep_;
+    vz::Ref<ArenaRulePanel> rules_;
     vz::Ref<ArenaAwardPanel> rankPrizes_;
-    Prizes claimed_; // rank prizes claimed in this frame
     vz::Ref<ScorePanel> scorePrizes_;
+
+    Prizes claimed_; // rank prizes claimed in this frame
 };
 
 }

@@ -49,16 +49,17 @@ void AwardRender::showPrizes()
     }
 }
 
-void AwardRender::showFriends(const msg::RankAwardFriendInfo& known)
+/// Shows how many of the player's friends have reached this prize, and one of them with name and portrait.
+void AwardRender::showFriends(const msg::RankAwardFriendInfo& friends)
 {
     friend_->removeChildren();
-    if (!known.friend_count())
+    if (!friends.friend_count())
         return;
     stamp_->position.y = 112; // leaves the friend's name to read
     friend_->add({.at = {32, 33}},
-                 vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{known.friend_avatar(), known.friend_frame()}, 58));
-    kit::label(*friend_, {.at = {68, 46}, .anchor = {0, .5f}}, known.friend_name(), style::LABEL.sized(16));
-    kit::label(*friend_, {.at = {68, 20}, .anchor = {0, .5f}}, text(TEXT_FRIENDS, {known.friend_count()}),
+                 vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{friends.friend_avatar(), friends.friend_frame()}, 58));
+    kit::label(*friend_, {.at = {68, 46}, .anchor = {0, .5f}}, friends.friend_name(), style::LABEL.sized(16));
+    kit::label(*friend_, {.at = {68, 20}, .anchor = {0, .5f}}, text(TEXT_FRIENDS, {friends.friend_count()}),
                style::LABEL.sized(13))
         ->shrinkTo(SIZE.w - 110);
 }

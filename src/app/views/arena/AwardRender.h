@@ -25,7 +25,7 @@ public:
     void build() override;
 
     void show(State state);
-    void showFriends(const msg::RankAwardFriendInfo& known);
+    void showFriends(const msg::RankAwardFriendInfo& friends);
     vz::Button* claimButton() const { return claim_; }
 
 private:

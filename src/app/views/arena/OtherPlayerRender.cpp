@@ -36,9 +36,9 @@ enum Text : int64_t {
 
 }
 
-OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank,
-                                     bool isBest)
-    : Node(SIZE), model_(model), opponent_(opponent), isBest_(isBest)
+OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, bool isLast,
+                                     bool isRecommended)
+    : Node(SIZE), model_(model), opponent_(opponent), isRecommended_(isRecommended)
 {
     anchor = {.5f, .5f};
     touchable = true;
@@ -52,7 +52,7 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
     bool isBehind = own < rank;
     if (isOutOfReach) // bowing to the best brings vitality
         buttonAction_ = ButtonAction::Worship;
-    if (isBehind && rank == lastRank) // only the last card
+    if (isBehind && isLast)
         buttonAction_ = ButtonAction::Sweep;
 }
 
@@ -129,7 +129,8 @@ void OtherPlayerRender::showButton()
 {
     button_ = kit::button(
         *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(WORD_CHALLENGE),
-        buttonAction_ == ButtonAction::Challenge && isBest_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        buttonAction_ == ButtonAction::Challenge && isRecommended_ ? kit::ButtonKind::SmallYellow
+                                                                   : kit::ButtonKind::Small,
         [this] { onButton(); }, SIZE.w - 44);
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;

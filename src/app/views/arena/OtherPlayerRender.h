@@ -10,9 +10,8 @@ class OtherPlayerRender : public vz::Node
 public:
     static constexpr vz::Size SIZE{227, 374};
 
-    /// `lastRank`: the opponent with this rank can be swept, if it is below the player's. `isBest`: the recommended
-    /// opponent.
-    OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank, bool isBest);
+    /// The last opponent can be swept, if he ranks below the player.
+    OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, bool isLast, bool isRecommended);
     void build() override;
 
     void showEnterAction(int place);
@@ -36,7 +35,7 @@ private:
     ArenaModel& model_;
     msg::ArenaOpponent opponent_;
     ButtonAction buttonAction_ = ButtonAction::Challenge;
-    bool isBest_;
+    bool isRecommended_;
     vz::Node* body_ = nullptr;
     Role* role_ = nullptr;
     vz::Button* button_ = nullptr;

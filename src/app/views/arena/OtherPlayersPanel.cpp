@@ -41,7 +41,7 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     players_.assign(top.begin(), top.end());
     players_.insert(players_.end(), offered.begin(), offered.end());
     cards_.assign(players_.size(), nullptr);
-    best_ = recommendedOpponent();
+    recommended_ = recommendedOpponent();
     strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
     constexpr float LEFT_END = 0, RIGHT_END = 100; // percent
     bool beginsWithBest = canChallengeTop() || players_.size() < TOP;
@@ -110,10 +110,11 @@ void OtherPlayersPanel::addTopCards(size_t before)
 
 OtherPlayerRender* OtherPlayersPanel::addCard(size_t index)
 {
+    bool isLast = index + 1 == players_.size(), isRecommended = index == recommended_;
     auto card =
         strip_->content()->add<OtherPlayerRender>({.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2},
                                                    .z = static_cast<int>(players_.size() - index)},
-                                                  model_, players_[index], players_.back().rank(), index == best_);
+                                                  model_, players_[index], isLast, isRecommended);
     cards_[index] = card;
     return card;
 }
@@ -124,13 +125,14 @@ void OtherPlayersPanel::slideCardIn(size_t index)
     addCard(index)->showEnterAction(static_cast<int>(index % IN_SIGHT));
 }
 
+/// Lets the tutorial point to the button of the last opponent, who has the lowest rank.
 void OtherPlayersPanel::onCardsAdded()
 {
-    constexpr int64_t STEP_LAST = 20240;
+    constexpr int64_t STEP_CHALLENGE_LOWEST = 20240;
     if (cards_.empty())
         return;
-    app.guideModel->setCheckPoint(STEP_LAST, cards_.back()->button(), FUNCTION_ARENA);
-    app.guideModel->check(STEP_LAST);
+    app.guideModel->setCheckPoint(STEP_CHALLENGE_LOWEST, cards_.back()->button(), FUNCTION_ARENA);
+    app.guideModel->check(STEP_CHALLENGE_LOWEST);
 }
 
 void OtherPlayersPanel::updateShowAfterWorship(const std::vector<std::string>& ruids)

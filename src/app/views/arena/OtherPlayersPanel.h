@@ -31,7 +31,7 @@ private:
 
     ArenaModel& model_;
     std::vector<msg::ArenaOpponent> players_;
-    size_t best_ = 0;
+    size_t recommended_ = 0; // an index; the number of players if nobody is
     vz::ScrollView* strip_ = nullptr;
     std::vector<OtherPlayerRender*> cards_; // by index; null until created
     vz::Timer filling_;

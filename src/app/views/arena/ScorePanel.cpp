@@ -51,7 +51,7 @@ void ScorePanel::build()
     auto next = std::ranges::find_if(cells_, [this](auto& cell) { return isReady(cell) || !isReached(cell); });
     if (auto index = next - cells_.begin(); next != cells_.end() && index > 1)
         list_->setOffset(static_cast<float>(index - 1) * (ROW.h + GAP));
-    refreshAll();
+    updateClaimAllButton();
 }
 
 void ScorePanel::showHeader()
@@ -129,13 +129,13 @@ void ScorePanel::updateRenderByIndexList(const std::vector<int64_t>& places)
         if (place < 0 || place >= static_cast<int64_t>(cells_.size()))
             continue;
         auto& cell = cells_[static_cast<size_t>(place)];
-        cell.stats = true;
+        cell.stats = true; // claimed
         list_->refresh(static_cast<int>(place), cell);
     }
-    refreshAll();
+    updateClaimAllButton();
 }
 
-void ScorePanel::refreshAll()
+void ScorePanel::updateClaimAllButton()
 {
     all_->setEnabled(std::ranges::any_of(cells_, [this](auto& cell) { return isReady(cell); }));
 }

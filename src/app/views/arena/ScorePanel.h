@@ -21,7 +21,7 @@ private:
     vz::Ptr<vz::Node> makeRow(const ScoreAwardCell& cell);
     void showPrizes(vz::Node& row, const ScoreAwardCell& cell);
     void addClaimButton(vz::Node& row, const ScoreAwardCell& cell);
-    void refreshAll();
+    void updateClaimAllButton();
 
     ArenaModel& model_;
     std::vector<ScoreAwardCell> cells_;

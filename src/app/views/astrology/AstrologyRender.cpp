@@ -26,31 +26,49 @@ constexpr vz::Color DARK2{0x838cc6};
 constexpr vz::Color COUNTS{0xcdd6ff};
 constexpr Vec2 FEET{76, 166}; // of the master
 
-/// The light that falls from a constellation on its master.
+/// The light that falls from a constellation on its master. It begins unseen, is soon at its brightest, and fades
+/// towards the ground.
 class Light : public vz::Node
 {
 public:
     void draw(vz::Painter& painter) override
     {
-        constexpr float HEIGHT = 208, TOP = 40, BASE = 64, BRIGHT = 162;
-        constexpr vz::Color NONE{0xfff6c0, 0}, MAXIMUM{0xfff6c0, 170}, MINIMUM{0xffe08a, 26};
-        // The light gets wider in a straight line; this is its width where it is brightest.
-        constexpr float WIDE = TOP + (BASE - TOP) * (HEIGHT - BRIGHT) / HEIGHT;
-        band(painter, HEIGHT, TOP, NONE, BRIGHT, WIDE, MAXIMUM);
-        band(painter, BRIGHT, WIDE, MAXIMUM, 0, BASE, MINIMUM);
+        constexpr Section TOP{.height = 208, .halfWidth = 40, .color = vz::Color(0xfff6c0, 0)};
+        constexpr Section GROUND{.height = 0, .halfWidth = 64, .color = vz::Color(0xffe08a, 26)};
+        constexpr float HEIGHT = 162; // where it is brightest
+        // The light's edges are straight, so its width there follows from the height.
+        constexpr float HALF_WIDTH =
+            TOP.halfWidth + (GROUND.halfWidth - TOP.halfWidth) * (TOP.height - HEIGHT) / TOP.height;
+        constexpr Section BRIGHTEST{.height = HEIGHT, .halfWidth = HALF_WIDTH, .color = vz::Color(0xfff6c0, 170)};
+        drawBetween(painter, TOP, BRIGHTEST);
+        drawBetween(painter, BRIGHTEST, GROUND);
     }
 
 private:
-    static void band(vz::Painter& painter, float y1, float x1, vz::Color c1, float y2, float x2, vz::Color c2)
+    struct Section
     {
-        vz::Painter::Vertex a{{-x1, y1}, {}, c1}, b{{x1, y1}, {}, c1}, c{{x2, y2}, {}, c2}, d{{-x2, y2}, {}, c2};
+        float height, halfWidth;
+        vz::Color color;
+    };
+    static void drawBetween(vz::Painter& painter, const Section& upper, const Section& lower)
+    {
+        auto corner = [](const Section& section, float side) {
+            return vz::Painter::Vertex{{side * section.halfWidth, section.height}, {}, section.color};
+        };
+        constexpr float LEFT = -1, RIGHT = 1;
+        auto a = corner(upper, LEFT), b = corner(upper, RIGHT), c = corner(lower, RIGHT), d = corner(lower, LEFT);
         painter.triangles(nullptr, std::array{a, b, c, a, c, d});
     }
 };
 
-bool isWithin(int64_t now, int64_t start, int64_t end)
+/// A discount has a time when it is valid, and a time when it is shown. It only counts while both last.
+bool isDiscountOn(const msg::DiscountActivity& discount)
 {
-    return now >= start && now <= end;
+    auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
+    auto& time = discount.sw();
+    bool isValid = now >= time.start_time() && now <= time.end_time();
+    bool isShown = now >= time.start_time_show() && now <= time.end_time_show();
+    return isValid && isShown;
 }
 
 }
@@ -120,14 +138,10 @@ void AstrologyRender::showPrizes()
 void AstrologyRender::updateDistaceShow()
 {
     auto discount = app.roleModel->getDistanceInfoByFuncId(FUNCTION_ASTROLOGY);
-    if (!discount)
+    if (!discount || !isDiscountOn(*discount))
         return;
-    auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
-    auto& time = discount->sw();
-    if (!isWithin(now, time.start_time(), time.end_time()) ||
-        !isWithin(now, time.start_time_show(), time.end_time_show()))
-        return;
-    kit::tag(*bg_, {.at = {30, 300}, .z = 2}, text(WORD_DISCOUNT, {discount->discount_scale() * 10}));
+    double tenths = discount->discount_scale() * 10; // a Chinese discount says how many of the price remain
+    kit::tag(*bg_, {.at = {30, 300}, .z = 2}, text(WORD_DISCOUNT, {tenths}));
     costNumLabel_->setText(
         vz::numberText(static_cast<double>(model_.cost(index_).amount) * discount->discount_scale()));
 }

@@ -130,11 +130,13 @@ static const Door door{FUNCTION_ASTROLOGY, ASTROLOGY_VIEW};
 
 void AstrologyView::build()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY); // the tutorial's, from an earlier screen
+    // The tutorial forgets the buttons of an earlier astrology screen.
+    app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
     showBg("ui/bg_astrology");
     stage_ = addDesignFooter(*this);
     stage_->z = 1;
     createHead();
+    // Astrology has no store of its own, and leads to that of the tower.
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
     createLeftBtn(1, "ui/func_rules", WORD_RULES_OF_PLAY,
                   [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
@@ -376,7 +378,7 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
     if (result.prizes.empty())
         return model_.setClickEnableFlag(true);
     showPrize(result.prizes, result);
-    // The master stays active, and can be asked again.
+    // By chance, one of the last two masters stays active after a reading, and can be asked again.
     if (result.isAgain && result.index >= MASTER_FOR_SALE)
         createAgainTipByIndex(result.index);
 }

@@ -39,7 +39,6 @@ const std::vector<Tab> TABS{{ITEM_TAG_CONSUMABLES, 2016},    {ITEM_TAG_SOUL_STON
 
 constexpr float TABS_WIDTH = 172;
 constexpr float TABS_LEFT = TABS_WIDTH + 18; // from the right edge of the screen
-constexpr float TAB_STEP = 76;
 
 }
 
@@ -140,7 +139,7 @@ void BagView::showFrame()
 void BagView::showTabs()
 {
     tabs_ = add<vz::TabGroup<Tab>>(
-        {.at = {size.w - TABS_LEFT, 552}, .z = 2}, vz::TabGroup<Tab>::Options{.column = true, .gap = TAB_STEP - 60},
+        {.at = {size.w - TABS_LEFT, 552}, .z = 2}, vz::TabGroup<Tab>::Options{.column = true, .gap = 16},
         [this](const Tab& tab, int index) {
             auto made = rightTab(text(tab.title), TABS_WIDTH - 4);
             if (index == 0) { // only consumables can have a dot
@@ -163,10 +162,12 @@ void BagView::showTabs()
     tabs_->fill(TABS, isThere ? static_cast<int>(first - TABS.begin()) : 0);
 }
 
-/// As many columns as fit, in the middle of the field.
+/// Creates a tab's list, in the middle of the field. The icons may be a little smaller than LARGEST, so that one more
+/// column fits.
 BagView::Grid* BagView::createGrid(int64_t tag)
 {
     constexpr float LARGEST = 116, GAP = 16, EDGE = 12;
+    constexpr int IN_SIGHT = 16; // so many icons are created at once, the others one a frame
     float room = field_->size.w - 2 * EDGE + GAP;
     int columns = static_cast<int>(std::round(room / (LARGEST + GAP)));
     icon_ = std::min(LARGEST, room / static_cast<float>(columns) - GAP);
@@ -177,7 +178,7 @@ BagView::Grid* BagView::createGrid(int64_t tag)
                                              .columns = columns,
                                              .gap = {GAP, GAP},
                                              .margin = {.left = side, .right = side, .top = 12, .bottom = 12},
-                                             .atOnce = 16},
+                                             .atOnce = IN_SIGHT},
                              [this, tag](const BagRecord& record, int) { return cellOf(tag, record); });
 }
 
@@ -223,13 +224,14 @@ int BagView::placeOf(const Grid& grid, const Key& key)
     return -1;
 }
 
-/// The chosen item's place in the open tab.
+/// The chosen item's place in the open tab; -1 if none is chosen.
 int64_t BagView::choice() const
 {
     auto page = pages_.find(tag_);
     return page != pages_.end() && page->second.chosen ? placeOf(*page->second.grid, *page->second.chosen) : -1;
 }
 
+/// Chooses the item at the same place as before. Is only called if one was chosen.
 void BagView::restore(int64_t place)
 {
     if (auto& grid = *pages_[tag_].grid; place < grid.count())
@@ -310,12 +312,12 @@ void BagView::refresh(int64_t tag, Page& page)
         choose(tag, records[std::min(static_cast<size_t>(*gap), records.size() - 1)].key());
 }
 
-/// Shows what a used box, supply or star item has brought.
+/// Shows what a used item has brought. Only items of these classes bring something.
 void BagView::showRewards(const msg::InventoryUseRes& reply)
 {
     auto item = app.roleModel->getItemInfoByEntry(reply.entry());
     int64_t kind = item && item->info ? item->info->class_() : 0;
-    if (vz::contains(BAG_VIEW_REWARDS_CLASS, kind) || kind == ITEM_CLASS_SUPPLY || kind == STAR_ITEM)
+    if (vz::contains(BAG_VIEW_REWARDS_CLASS, kind))
         RewardsPanel::show(prizesOf(reply));
 }
 

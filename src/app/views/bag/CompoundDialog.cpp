@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    static constexpr int64_t TEXT_ASK = 2228;
+    static constexpr int64_t TEXT_COMPOSE = 2228;
 
     CompoundDialog(const BagItemRef& item, const Recipe& recipe)
         : QuantityDialog({item.entry}, {{recipe.target, 1}}, recipe.times(std::min(item.amount, MAX_AT_ONCE)),
@@ -44,8 +44,8 @@ private:
         int64_t target = recipe_.target, amount = quantity();
         vz::make<SellOrUseConfirmDialog>(
             SellOrUseConfirmDialog::Options{
-                .title = TEXT_ASK,
-                .confirmTxt = text(TEXT_ASK),
+                .title = TEXT_COMPOSE,
+                .confirmTxt = text(TEXT_COMPOSE), // the same word again, above the item
                 .item = {{target, amount, TYPE_ITEM}},
                 .okFun = [target, amount] { BagModel::InventoryComposeReq(target, amount); },
             })

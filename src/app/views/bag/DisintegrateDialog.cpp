@@ -1,19 +1,16 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
-#include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/SellOrUseConfirmDialog.h"
 #include "app/views/bag/screens.h"
 #include "app/views/common/BuyDialog.h"
-#include "message/hero.pb.h"
 #include "table/items.pb.h"
 
 namespace bag {
 
-/// Decomposes items into another one. Soul stones have their own request, and need no second confirmation.
+/// Takes items apart, which yields another item. Soul stones need no second confirmation.
 class DisintegrateDialog : public QuantityDialog
 {
 public:
@@ -37,23 +34,20 @@ private:
     void onOk() override
     {
         int64_t entry = good_.entry, amount = quantity();
-        if (isMagic_) {
-            msg::HeroStoneResolveReq request;
-            request.add_stone_entry(entry);
-            request.add_store_amount(amount);
-            return app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
-        }
+        if (isMagic_)
+            return BagModel::takeSoulStonesApart(entry, amount);
         auto& gain = prices_.front();
+        auto takeApart = [entry, amount] { BagModel::useItem(entry, amount); }; // using such an item takes it apart
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
                                              .title = WORD_TAKE_APART,
                                              .item = {{entry, amount, TYPE_ITEM}},
                                              .getData = {{gain.entry, static_cast<int64_t>(gain.num) * amount}},
-                                             .okFun = [entry, amount] { BagModel::useItem(entry, amount); },
+                                             .okFun = takeApart,
                                          })
             ->open();
     }
 
-    bool isMagic_;
+    bool isMagic_; // a soul stone
 };
 
 static const vz::RegisterScreen<DisintegrateDialog> registration{DISINTEGRATE_DIALOG};

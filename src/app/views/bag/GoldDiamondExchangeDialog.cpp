@@ -1,13 +1,11 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/TradeDialog.h"
 #include "app/views/bag/screens.h"
-#include "message/store.pb.h"
 
 namespace bag {
 
@@ -41,12 +39,7 @@ private:
 
     static Side sideOf(int64_t item) { return {{item}, app.role().getItemNum(item)}; }
 
-    void onOk() override
-    {
-        msg::GoldDiamondBuyDiamondReq request;
-        request.set_gold_diamond(isAll_ ? trade.most : quantity());
-        app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
-    }
+    void onOk() override { BagModel::exchangeGoldDiamonds(isAll_ ? trade.most : quantity()); }
 
     bool isAll_ = false;
 };

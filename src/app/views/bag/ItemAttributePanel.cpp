@@ -63,7 +63,7 @@ std::optional<Action> mainAction(const BagRecord& record)
         return opening(BOX_USE_DIALOG, ref, WORD_USE);
     bool isSoulStone = kind == GHOST_ITEM;
     if (isSoulStone || kind == STAR_ITEM) {
-        ref.isMagic = isSoulStone;
+        ref.isMagic = isSoulStone; // the dialog must know, because soul stones yield something else
         bool hasYield = item.arg_size() > 1 && item.arg(0) > 0;
         if (!hasYield)
             return {};

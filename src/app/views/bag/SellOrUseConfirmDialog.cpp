@@ -20,10 +20,11 @@ void SellOrUseConfirmDialog::build()
     if (!options_.confirmTxt.empty())
         kit::label(*infoWarpBg, {.at = {infoWarpBg->size.w / 2, infoWarpBg->size.h - 44}}, options_.confirmTxt,
                    style::PAPER.sized(22));
-    if (options_.item)
-        showRow(options_.getData ? middle + 36 : middle, "", *options_.item);
-    if (options_.getData)
-        showRow(options_.item ? middle - 44 : middle, text(WORD_GAINS), *options_.getData);
+    auto &item = options_.item, &gain = options_.getData;
+    if (item)
+        showRow(gain ? middle + 36 : middle, "", *item);
+    if (gain)
+        showRow(item ? middle - 44 : middle, text(WORD_GAINS), *gain);
 }
 
 /// Shows a row of caption, picture, name and amount. A currency has no category: it is shown without an item's frame.

@@ -16,9 +16,9 @@ public:
     struct Options
     {
         int64_t title;
-        std::string confirmTxt = {};
+        std::string confirmTxt = {}; // a line above the item
         std::optional<ItemAmount> item = {};
-        std::optional<ItemAmount> getData = {};
+        std::optional<ItemAmount> getData = {}; // what the player gets for it
         std::function<void()> okFun;
     };
     explicit SellOrUseConfirmDialog(Options options);

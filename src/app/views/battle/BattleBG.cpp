@@ -13,6 +13,7 @@ namespace battle {
 namespace {
 
 constexpr float MARGIN = 20; // extra width, for shakes
+constexpr float BELOW = 8;   // how far the lower edge of a background lies under that of the screen
 constexpr float ZOOM = 1.2f; // it must fill the screen also when the camera stands back
 constexpr float PARALLAX[] = {.5f, .25f};
 /// Pictures that are only as high as the screen are placed like the taller ones, with their lower edge below the
@@ -46,7 +47,7 @@ BattleBGBase::Range BattleBGBase::getRect() const
     return {middle.x - half, middle.y - size.h / 2, middle.x + half, middle.y + size.h / 2};
 }
 
-/// What the files of backgrounds with a name call a layer. They have a ground and two distant layers.
+/// Backgrounds with a name call their layers near, mid and far instead of mg, bg_1 and bg_2.
 static std::string_view layerOfNamed(std::string_view layer)
 {
     if (layer == "mg")
@@ -121,16 +122,16 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
     return left;
 }
 
-static constexpr float BELOW = 8; // how far the lower edge of each layer lies under that of the screen
-
 void BattleBGMultiLayer::build()
 {
+    // The picture of the ground begins so far to the left that its edge stays unseen while the field shakes.
+    constexpr float GROUND_LEFT = -30;
     float groundWidth = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
     for (int i = 0; i < 2; i++)
         buildDistantLayer(i, groundWidth);
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     auto path = picture("mg");
-    float end = tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), groundWidth, 1);
+    float end = tile(*ground_, path, firstTileLeft(path, -MARGIN, GROUND_LEFT), groundWidth, 1);
     size = {end, screen().h};
     initDecorates();
 }
@@ -140,9 +141,10 @@ void BattleBGMultiLayer::buildDistantLayer(int index, float groundWidth)
 {
     auto& layer = far_[index];
     layer = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = index == 0 ? 2 : 1});
-    // The layer moves by a part of the camera's way. There is room for twice that.
     float cameraWay = std::max(0.f, groundWidth - screen().w);
-    float width = cameraWay * 2 * PARALLAX[index] + screen().w + 2 * MARGIN;
+    float layerWay = cameraWay * PARALLAX[index];
+    float reserve = layerWay; // is seen when the camera zooms out
+    float width = layerWay + reserve + screen().w + 2 * MARGIN;
     auto path = picture(index == 0 ? "bg_1" : "bg_2");
     tile(*layer, path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), 0);
 }
@@ -159,7 +161,9 @@ BattleBGBase::Range BattleBGMultiLayer::getRect() const
     return {-BEFORE * screen().w, 0, size.w, screen().h};
 }
 
-/// The distant layers are moved along with the fighters, so part of that way is taken back here.
+/// The distant layers are moved along with the fighters, so part of that way is taken back here. A background with a
+/// shift shows its distance twice as far to the left as its ground: the layers are shifted here, and their pictures in
+/// `tile`.
 void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 {
     constexpr int MOVE = 1;
@@ -184,8 +188,8 @@ void BattleBGOneCenter::build()
     auto path = picture("mg");
     size = vz::make<vz::Sprite>(path)->pictureSize();
     position = screen().center();
-    if (options_.name.starts_with("home")) // fighters stand at this picture's lower edge, so that edge must be seen
-        position.y += (size.h * scale - screen().h) / 2 - 8;
+    if (options_.name.starts_with("home")) // fighters stand near this picture's lower edge, so it mustn't be cut off
+        position.y += (size.h * scale - screen().h) / 2 - BELOW;
     anchor = {.5f, .5f};
     auto addPicture = [&](float x) {
         return add<vz::Sprite>({.at = center() + vz::Vec2{x, 0}, .z = 1, .scale = scale}, path);
@@ -229,7 +233,8 @@ void MovingBattleBG::build()
     auto deck = add<vz::Sprite>({.at = middle, .z = 1, .scale = ZOOM},
                                 picture(fmt::format("mg_{}", std::clamp<int64_t>(options_.carrier, 1, 4)).c_str()));
     size = {deck->pictureSize().w * ZOOM, deck->pictureSize().h * ZOOM};
-    constexpr int OVER_FIGHTERS = BattleField::GROUND_Z - 10;
+    // Whoever stands lower on the screen is in front, and no fighter stands as low as this.
+    constexpr int OVER_FIGHTERS = BattleField::getZOrderByY(10);
     scroll(*field_.layer(), picture("fg"), middle.y - 220, OVER_FIGHTERS);
     constexpr int BOB = 77; // tag
     field_.run(

@@ -18,12 +18,12 @@ using vz::Vec2;
 
 namespace {
 
-// Two spells of the tutorial's boss show their film at a special moment.
-constexpr int64_t LATE_FILM_SPELL = 401403;
-constexpr int64_t WAVE_ENDING_SPELL = 706103;
+constexpr int64_t LATE_FILM_SPELL = 401403; // its film doesn't begin with the casting, but at this tick of it:
 constexpr int LATE_FILM_TICK = 58;
-constexpr int MODEL_WITHOUT_FILM = 7061; // a caster's model
 constexpr int64_t TUTORIAL_STAGE = 1000;
+// The tutorial's boss wins with his ultimate. There is a film of him, but it isn't shown: the wave ends instead.
+constexpr int MODEL_WITHOUT_FILM = 7061;
+constexpr int64_t WAVE_ENDING_SPELL = 706103;
 
 constexpr float CAMERA_SECONDS = BattleField::CAMERA_SECONDS;
 
@@ -89,7 +89,8 @@ BattleRole* BattleCastShow::caster() const
 bool BattleCastShow::isShowAoyi() const
 {
     bool isLive = view_.model().battle()->fight_env == logic::FIGHT_ENV_RT;
-    return isUltimate() && !isLive && view_.handler().showAoyiMovie(casting);
+    bool isAllowed = view_.handler().showAoyiMovie(casting); // by the rules of this kind of fight
+    return isUltimate() && !isLive && isAllowed;
 }
 
 /// Begins the show: for a skill the camera moves at once, for an ultimate after its film.
@@ -97,8 +98,7 @@ void BattleCastShow::startShow()
 {
     if (isShowBiSha())
         return showBiShaFocusAction();
-    bool hasLaterFilm = casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL;
-    if (hasLaterFilm)
+    if (casting.spell->entry == LATE_FILM_SPELL)
         showAoyiFocusAction();
     else
         showFilm([this] { showAoyiFocusAction(); });
@@ -147,7 +147,8 @@ vz::Effect* BattleCastShow::addFilm(const std::string& film)
     constexpr float NORMAL_SCALE = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     scale = std::min(scale, std::max(NORMAL_SCALE, (screen.w + 10) / (FILM.w * BACKDROP)));
-    float higher = std::max(0.f, scale - NORMAL_SCALE) * 170;
+    constexpr float CHINS = 170; // below the film's middle; at any larger scale they keep their place on the screen
+    float higher = std::max(0.f, scale - NORMAL_SCALE) * CHINS;
     auto shown = view_.add<vz::Effect>({.at = screen.center() + Vec2{0, higher}, .z = FILM_Z}, film);
     shown->scale = {scale, scale};
 
@@ -189,14 +190,14 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
 /// stays near the place of the present wave.
 Vec2 BattleCastShow::middleOfSpell() const
 {
-    constexpr float SPREAD = 1.13f; // the limits lie this much wider apart than the waves
-    constexpr float BODY = 60;      // from the feet to the middle of a figure
+    constexpr float BODY = 60; // from the feet to the middle of a figure
     auto [left, right, low, high] = extentOf(casting, view_.field());
     auto wave = static_cast<float>(view_.field().screenIndex);
-    float half = vz::Stage::get().center().x; // half a screen: the distance between two waves
-    float leftLimit = wave * half * SPREAD - half, rightLimit = (wave + 2) * half * SPREAD - half;
-    float x = std::clamp((left + right) / 2, leftLimit, rightLimit);
-    return {std::max(half, x), (low + high) / 2 + BODY};
+    // Each wave fights half a screen farther to the right. The camera may go back to where earlier ones fought, but
+    // only a little ahead. Its limits move on by a little more than the waves.
+    float half = vz::Stage::get().center().x, step = half * 1.13f;
+    float leftmost = std::max(half, wave * step - half), rightmost = (wave + 2) * step - half;
+    return {std::clamp((left + right) / 2, leftmost, rightmost), (low + high) / 2 + BODY};
 }
 
 /// Zooms in on the caster and the targets, by at most `zoom` percent. Several ultimates at once are in different places
@@ -352,7 +353,7 @@ void BattleCastShow::updateShow()
     }
 }
 
-/// Sends the caster to the place from which it strikes.
+/// Shows the sprint, which some names call "spirit": sends the caster to the place from which it strikes.
 void BattleCastShow::showSprint()
 {
     auto role = caster();
@@ -414,7 +415,7 @@ void BattleCastShow::showCast()
     for (auto row : casting.effect_infos)
         view_.effects().showProjectiles(casting, *row);
     if (casting.spell->entry == WAVE_ENDING_SPELL)
-        showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
+        delay(1, [this] { view_.loseWave(); });
 }
 
 /// Sends back to their places the caster and the unit that has protected a target from the spell.
@@ -455,7 +456,7 @@ void BattleCastShow::resetHelper()
         return;
     hasResetHelper_ = true;
     role->stopMove();
-    role->restingHeight = 0;
+    role->heightInAir = 0;
     role->body().position.y = 0;
     role->position = view_.field().getStartPosition(casting.helper->side, casting.helper->place);
 }

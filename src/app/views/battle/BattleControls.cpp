@@ -46,8 +46,7 @@ void BattleControls::build()
     createTopPanel();
     createComboxPanel();
     createChatPanel();
-    constexpr bool SHOWS = false, MOVES = false;
-    showUI(SHOWS, MOVES);
+    hideAtOnce(); // they slide in when the fight begins
 }
 
 // --- heroes and energy
@@ -126,7 +125,8 @@ void BattleControls::showTip(bool shows)
     tip_ = tip;
 }
 
-/// Shows the heroes in the order of their ultimates. Those who aren't in it come first.
+/// Shows the heroes in the order of their ultimates. Those who fell in an earlier wave aren't in it any more, and come
+/// first.
 void BattleControls::updateHeadList()
 {
     std::vector<logic::Unit*> units;
@@ -282,7 +282,7 @@ void BattleControls::showSpeed(int step)
 }
 
 /// Shows on a developers' button whether it is on. While it is on, a tap on a fighter lists that fighter's attributes.
-void BattleControls::showRecording(bool isOn)
+void BattleControls::showAttributesSwitch(bool isOn)
 {
     if (auto found = optionIcons_.find("rec"); found != optionIcons_.end())
         found->second->show(fmt::format("image/common/other/fight_btn_text_rec{}.png", isOn ? 2 : 1));
@@ -433,8 +433,8 @@ void BattleControls::showSeconds(int left)
     }
 }
 
-/// At the end of a wave.
-void BattleControls::stopClock()
+/// Sets the clock to 0, since the rest of the wave is skipped.
+void BattleControls::showNoTimeLeft()
 {
     lastSecond_ = 0;
     seconds_->setText("0");
@@ -489,7 +489,7 @@ void BattleControls::createComboxPanel()
 }
 
 /// Counts a hit on the enemies. From the second hit of a row on, the screen shows their total damage. A row ends after
-/// three seconds without a hit.
+/// three seconds without a hit. The total begins anew earlier, as soon as its number fades.
 void BattleControls::countHit(double damage)
 {
     constexpr double ROW_ENDS = 3;
@@ -497,8 +497,8 @@ void BattleControls::countHit(double damage)
     comboTimer_ = after(ROW_ENDS, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
         return;
-    damageShown_ = damageInARow_; // the shown number grows from the old total to the new one
-    damageInARow_ += damage;
+    damageShown_ = damageSum_; // the shown number grows from the old total to the new one
+    damageSum_ += damage;
     if (hitsInARow_ >= 2)
         countUpDamage(damage);
 }
@@ -510,21 +510,21 @@ void BattleControls::countUpDamage(double added)
     double step = std::max(1., std::floor(added / FRAMES + .5));
     total_->opacity = 1;
     total_->everyFrame([this, step](float) {
-        damageShown_ = std::min(damageInARow_, damageShown_ + step);
+        damageShown_ = std::min(damageSum_, damageShown_ + step);
         totalText_->setText(fmt::format("{:.0f}", damageShown_));
-        if (damageShown_ >= damageInARow_)
+        if (damageShown_ >= damageSum_)
             total_->everyFrame({});
     });
     damageTimer_ = after(SHOWN, [this] {
-        damageInARow_ = 0;
+        damageSum_ = 0; // the next hit begins a new total, even in the same row
         total_->everyFrame({});
         total_->run(vz::fadeOut(.5f), SLIDE);
     });
     total_->stop(SLIDE);
 }
 
-/// Counts an effect of the player's spells. The number is shown from the second hit of a row on; without hits in a row
-/// nothing is counted.
+/// Counts what the player's skills and ultimates do: each blow, but also each cure or curse. That is only a combo while
+/// hits on the enemies follow one another, and the number appears with the second of these hits.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)

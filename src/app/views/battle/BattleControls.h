@@ -16,6 +16,7 @@ public:
 
     void slideIn(std::function<void()> done) { showUI(true, true, std::move(done)); }
     void slideOut(std::function<void()> done = {}) { showUI(false, true, std::move(done)); }
+    void hideAtOnce() { showUI(false, false); }
     /// Without `moves` everything is there, or gone, at once.
     void showUI(bool shows, bool moves, std::function<void()> done = {});
     bool isShowUI() const { return isShown_; }
@@ -34,7 +35,7 @@ public:
     vz::Button* option(const std::string& name) const;
     void showAuto(bool isAuto);
     void showSpeed(int step);
-    void showRecording(bool isOn);
+    void showAttributesSwitch(bool isOn);
 
     void startWave();
     void updateSeconds();
@@ -44,12 +45,12 @@ public:
     void updateShow();
     void showNextUltimate(const logic::Unit* unit);
 
-    /// Counts damage to the enemies: hits that follow one another soon show their total.
+    /// Counts a hit on the enemies: hits that follow one another soon show their total damage.
     void countHit(double damage);
     /// Counts an effect of the player's spells, for the combo counter. It only counts while hits follow one another.
     void countCombo();
-    /// Stops the clock at the end of a wave.
-    void stopClock();
+    /// Sets the clock to 0.
+    void showNoTimeLeft();
 
 private:
     void createHeroListPanel();
@@ -112,7 +113,7 @@ private:
     vz::Label* totalText_ = nullptr;
     int hitsInARow_ = 0;
     int comboCount_ = 0;
-    double damageInARow_ = 0;
+    double damageSum_ = 0;
     double damageShown_ = 0; // counts up to it
     vz::Timer comboTimer_;
     vz::Timer damageTimer_;

@@ -19,6 +19,7 @@ void BattleBaseEffect::setPaused(bool pauses)
         child->paused = pauses;
 }
 
+/// The effect leaves the scene: its sound ends with it.
 void BattleEffectArmature::left()
 {
     if (sound)
@@ -87,19 +88,20 @@ void BattleEffects::end(const logic::Casting& casting)
 }
 
 /// The depth of an effect. An ultimate is the exclusive casting: its effects lie above everything, and a backdrop or
-/// darkness hides the effects of all others.
-static int depthOf(const BattleBaseEffect& effect, const logic::Casting* exclusive, bool pausesAll)
+/// darkness hides the effects of all others. They needn't stand out while the whole fight is paused: then the camera is
+/// on its way to the ultimate or back, or a question covers the fight.
+static int depthOf(const BattleBaseEffect& effect, const logic::Casting* exclusive, bool isAllPaused)
 {
     constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
     bool isOfUltimate = exclusive && effect.casting == exclusive;
-    int layer = isOfUltimate && !pausesAll ? BattleField::TOP_Z : BattleField::GROUND_Z;
+    int layer = isOfUltimate && !isAllPaused ? BattleField::TOP_Z : BattleField::GROUND_Z;
     if (exclusive && !isOfUltimate)
         return layer + HIDDEN;
     return layer + (effect.isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS);
 }
 
 /// Updates all effects, and puts each at its depth. Effects of paused castings stand still.
-void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
+void BattleEffects::update(const logic::Casting* exclusive, bool isAllPaused,
                            const std::set<const logic::Casting*>& paused)
 {
     std::erase_if(all_, [](auto& effect) { return !effect || !effect->parent(); });
@@ -108,8 +110,8 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
         effect->updateShow();
         if (!effect->parent())
             continue;
-        effect->z = depthOf(*effect, exclusive, pausesAll);
-        effect->setPaused(pausesAll || paused.contains(effect->casting));
+        effect->z = depthOf(*effect, exclusive, isAllPaused);
+        effect->setPaused(isAllPaused || paused.contains(effect->casting));
     }
 }
 

@@ -54,7 +54,7 @@ public:
     void end(const logic::Casting& casting);
 
     /// Call it every frame. The exclusive casting's effects lie above all others; those of paused castings stand still.
-    void update(const logic::Casting* exclusive, bool pausesAll, const std::set<const logic::Casting*>& paused);
+    void update(const logic::Casting* exclusive, bool isAllPaused, const std::set<const logic::Casting*>& paused);
 
     /// Loads the pictures for all spells of these fighters, so that none has to be waited for.
     void preload(const logic::Battle& battle);

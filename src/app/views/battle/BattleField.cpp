@@ -269,21 +269,29 @@ BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 
 // --- camera
 
+/// What the camera may show: the background or, without one, the screen.
+BattleBGBase::Range BattleField::backgroundRange() const
+{
+    return bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
+}
+
 /// Points the camera at a point of the field. Without `force` the background always fills the screen; as it is only as
 /// high as the screen, the camera then moves only sideways.
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
-    focusScale_ = std::abs(scale);
+    focusScale_ = std::abs(scale); // a negative one, as a story can give it, would turn everything over
     if (force) {
         focus_ = at;
         return moveCamera(center() - focus_ * focusScale_, seconds, std::move(done));
     }
-    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
+    auto range = backgroundRange();
     float left = range.left * focusScale_, right = range.right * focusScale_;
-    focus_ = {std::clamp(at.x, left, std::max(left, right)),
-              std::clamp(at.y, range.bottom * focusScale_, std::max(range.bottom, range.top) * focusScale_)};
-    float x = center().x - focus_.x * focusScale_;
-    moveCamera({std::min(-left, std::max(x, size.w - right)), 0}, seconds, std::move(done));
+    float bottom = range.bottom * focusScale_, top = range.top * focusScale_;
+    // This only keeps the focus near the background. The exact limits are those of the layer's place.
+    focus_ = {std::clamp(at.x, left, std::max(left, right)), std::clamp(at.y, bottom, std::max(bottom, top))};
+    float wanted = center().x - focus_.x * focusScale_;
+    float rightmost = -left, leftmost = size.w - right; // beyond them, an edge of the background would be seen
+    moveCamera({std::min(rightmost, std::max(wanted, leftmost)), 0}, seconds, std::move(done));
 }
 
 /// Moves the layer with the fighters to this place, and scales it to `focusScale_`.
@@ -312,10 +320,13 @@ void BattleField::moveCamera(Vec2 to, float seconds, std::function<void()> done)
 /// The nearest point around which the background fills the screen.
 Vec2 BattleField::clampToView(Vec2 at, float scale) const
 {
-    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
-    Vec2 half = center() * (1 / scale);
-    return {std::clamp(at.x, range.left + half.x, std::max(range.left, range.right - 2 * half.x) + half.x),
-            std::clamp(at.y, half.y, std::max(half.y, size.h - half.y))};
+    auto keepInside = [](float middle, float half, float from, float to) {
+        return std::clamp(middle, from + half, std::max(from + half, to - half));
+    };
+    auto range = backgroundRange();
+    Vec2 half = center() * (1 / scale); // of what the camera sees
+    // Every background is at least as high as the screen.
+    return {keepInside(at.x, half.x, range.left, range.right), keepInside(at.y, half.y, 0, size.h)};
 }
 
 bool BattleField::isCameraReset() const
@@ -418,12 +429,12 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
     auto& name = event[0];
     if (name == "shake") { // frame, style, duration
         shake(static_cast<int>(numberAt(event, 2, 1)), static_cast<int>(numberAt(event, 3)));
-    } else if (name == "focus") { // frame, x, y, zoom, duration, and the point from which x and y count
+    } else if (name == "focus") { // frame, x (forwards), y, zoom, duration, and the point from which x and y count
         float sign = role.getFaceSide() == SIDE_DEFENDER ? 1 : -1;
         Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x),
                 numberAt(event, 3) + numberAt(event, 7, focus_.y)};
         focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
-    } else if (name == "focusRole" && event.size() > 2) { // frame, who, x, y, zoom, duration
+    } else if (name == "focusRole" && event.size() > 2) { // frame, who, x (to the right), y, zoom, duration
         if (auto seen = roleInEvent(event[2], role))
             focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
                     baseZoom + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, ignoresCameraLimits);

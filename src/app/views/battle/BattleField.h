@@ -30,7 +30,7 @@ public:
     enum Row { FRONT_ROW, BACK_ROW };
     static constexpr int MIDDLE_COLUMN = 1;
     /// Places are numbered from 1: three in the front row, then three in the back row.
-    static int placeAt(int row, int column) { return row * 3 + column + 1; }
+    static constexpr int placeAt(int row, int column) { return row * 3 + column + 1; }
     vz::Vec2 getStartPosition(int side, int place) const;
     /// Shows a text near a point of the field, where it can be read: on the screen, not behind the controls, and not on
     /// another recent text. Its size on the screen doesn't depend on the camera. Other texts may cover it after
@@ -40,7 +40,7 @@ public:
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);
     /// Units that stand lower are drawn in front.
-    static int getZOrderByY(float y) { return GROUND_Z - static_cast<int>(y); }
+    static constexpr int getZOrderByY(float y) { return GROUND_Z - static_cast<int>(y); }
 
     static constexpr int GROUND_Z = 70000;
     static constexpr int TOP_Z = 85000; // for the caster and the targets of an ultimate
@@ -92,6 +92,7 @@ private:
         int frames;
     };
     BattleRole* roleInEvent(const std::string& id, BattleRole& caster) const;
+    BattleBGBase::Range backgroundRange() const;
     bool isBehindControls(vz::Vec2 place, vz::Size extent) const;
     bool isFreeForText(vz::Vec2 place, vz::Size extent) const;
     vz::Vec2 placeForText(vz::Vec2 at, vz::Size extent) const;

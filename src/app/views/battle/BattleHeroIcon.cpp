@@ -18,12 +18,16 @@ constexpr vz::Size BAR{90, 11};
 constexpr float BARS = 28; // room for the bars
 constexpr const char* READY = "effects/effect_fight_icon/skeleton";
 
-/// The player level that unlocks a place in the line-up; 0 when it is open from the start.
+/// The player level that unlocks a place in the line-up, counted from 1; 0 when it is open from the start.
 int64_t levelOfPlace(int place)
 {
-    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
-        if (step.size() > 1 && static_cast<int>(step[1]) == place)
-            return static_cast<int64_t>(step[0]);
+    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs()) {
+        if (step.size() < 2)
+            continue;
+        double level = step[0], placesOpen = step[1]; // from that level on
+        if (static_cast<int>(placesOpen) == place)
+            return static_cast<int64_t>(level);
+    }
     return 0;
 }
 
@@ -197,7 +201,8 @@ void BattleHeroIcon::updateUltimate()
     });
 }
 
-/// A tap uses the skill, a swipe up or down the ultimate. A cancelled touch counts as well, only without a sound.
+/// A tap uses the skill, a swipe up or down the ultimate. A touch is cancelled when the game waits for the server as
+/// the finger is lifted. The fight goes on meanwhile, so the touch counts as well, only without a sound.
 bool BattleHeroIcon::touched(const vz::Touch& touch)
 {
     constexpr float SWIPE = 15;

@@ -155,15 +155,15 @@ Vec2 BattleRole::getDestPos() const
 /// Where a spell takes its caster, by the column `cast_style`. All others: in front of the target.
 enum CastStyle {
     HOME = 1,
-    MIDDLE_AT_TARGET = 12,
-    OWN_LINE_AT_TARGET = 13,
+    MIDDLE_AT_TARGET = 12,    // at the target's height on the screen
+    OWN_FRONT_AT_TARGET = 13, // the same
     TARGET_SIDE = 21,
     MIDDLE = 22,
     OWN_SIDE = 23,
     TARGET_FRONT = 24,
     OWN_FRONT = 25,
-    TARGET_COLUMN = 26,
-    TARGET_LINE = 31
+    STRAIGHT_AHEAD = 26, // as far as the target
+    TARGET_ROW = 31
 };
 
 /// Where a casting takes the fighter: usually to a place that belongs to the spell and its target. Only if the single
@@ -187,18 +187,22 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     return {strikingPlace(style, *mark, reach, reachToBody), mark->side};
 }
 
-/// The place for a strike at a target that stands on its own place.
+/// The place for a strike at a target that stands on its own place. `reach` is the distance from which the caster
+/// strikes; `reachToBody` counts it from the target's body instead of its feet.
 Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float reach, float reachToBody) const
 {
-    constexpr int FRONT_MIDDLE = 2; // a place in the line-up
+    constexpr int FRONT = BattleField::FRONT_ROW, CENTER = BattleField::MIDDLE_COLUMN;
+    auto placeOf = [this](int side, int row, int column) {
+        return field.getStartPosition(side, BattleField::placeAt(row, column));
+    };
     Vec2 target = field.getStartPosition(mark.side, mark.place);
     switch (castStyle) {
     case HOME:
         return field.getStartPosition(unit_->side, unit_->place);
     case MIDDLE_AT_TARGET:
         return {field.getCenterPosition().x, target.y};
-    case OWN_LINE_AT_TARGET:
-        return {field.getStartPosition(unit_->side, unit_->col + 1).x + reach, target.y};
+    case OWN_FRONT_AT_TARGET:
+        return {placeOf(unit_->side, FRONT, unit_->col).x + reach, target.y};
     case TARGET_SIDE:
         return field.getSideCenterPosition(mark.side);
     case MIDDLE:
@@ -206,13 +210,13 @@ Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float rea
     case OWN_SIDE:
         return field.getSideCenterPosition(unit_->side);
     case TARGET_FRONT:
-        return field.getStartPosition(mark.side, FRONT_MIDDLE) + Vec2{reach, 0};
+        return placeOf(mark.side, FRONT, CENTER) + Vec2{reach, 0};
     case OWN_FRONT:
-        return field.getStartPosition(unit_->side, FRONT_MIDDLE) + Vec2{reach, 0};
-    case TARGET_COLUMN:
+        return placeOf(unit_->side, FRONT, CENTER) + Vec2{reach, 0};
+    case STRAIGHT_AHEAD:
         return {target.x + reach, position.y};
-    case TARGET_LINE:
-        return field.getStartPosition(mark.side, mark.row * 3 + FRONT_MIDDLE);
+    case TARGET_ROW:
+        return placeOf(mark.side, mark.row, CENTER);
     default:
         return target + Vec2{reachToBody, 0};
     }
@@ -459,8 +463,8 @@ void BattleRole::hitBack(const logic::Effect* effect)
     if (by.x != 0)
         run(vz::moveBy({by.x, 0}, seconds, Ease::SineOut), PUSH);
     if (by.y != 0) {
-        restingHeight += by.y;
-        body_->run(vz::moveTo({body_->position.x, restingHeight}, seconds, Ease::SineOut), PUSH);
+        heightInAir += by.y;
+        body_->run(vz::moveTo({body_->position.x, heightInAir}, seconds, Ease::SineOut), PUSH);
     }
 }
 
@@ -469,7 +473,7 @@ void BattleRole::dropGround()
 {
     if (standStiff || isPause() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
         return;
-    restingHeight = 0;
+    heightInAir = 0;
     body_->run(vz::moveTo({body_->position.x, 0}, .09f, Ease::SineOut), PUSH);
 }
 
@@ -484,7 +488,7 @@ void BattleRole::shudder()
 {
     if (body_->isRunning(SHUDDER))
         return;
-    body_->position.y = restingHeight;
+    body_->position.y = heightInAir;
     body_->run(vz::forever(vz::seq(vz::moveBy({0, 4}, .15f), vz::moveBy({0, -4}, .06f))), SHUDDER);
 }
 

@@ -59,7 +59,7 @@ public:
     vz::Node& body() const { return *body_; }
     vz::Node& shadow() const { return *shadow_; }
     bool canShudder() const;
-    float restingHeight = 0; // above the ground, to which hits have pushed the figure
+    float heightInAir = 0; // to which hits have pushed the figure up
     void changeModel(const logic::HeroRow& hero);
     /// Shows any figure, by its name.
     void setFigure(const std::string& figure, float zoom);

@@ -46,7 +46,8 @@ void BaseQueueScript::operator()(const Done& completeHandle) const
 {
     auto scripts = exeList;
     // `completeHandle` is called by one more script at the end of the queue. That script doesn't report its own end to
-    // the manager, because `completeHandle` may have destroyed the manager.
+    // the manager, because `completeHandle` may have destroyed the manager. Nothing waits for it: each queue has a
+    // manager of its own, and runs only once.
     scripts.push_back([completeHandle](const Done&) { completeHandle(); });
     manager->exeScripts(scripts);
 }

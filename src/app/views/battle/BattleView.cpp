@@ -83,7 +83,7 @@ void BattleView::build()
     speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
 
     field_ = add<BattleField>({.anchor = {0, 0}});
-    field_->isFirstFight = handler_->isCGMode();
+    field_->isFirstFight = handler_->isCGMode(); // that means the very first fight
     effects_ = std::make_unique<BattleEffects>(*field_);
     uiLayer_ = add<Node>({.z = 1});
     backKeyBlocker_ = add<Node>({.at = center()});
@@ -112,7 +112,7 @@ void BattleView::waitForData()
     everyFrame([this](float) {
         if (!handler_->isInitOk())
             return;
-        onEnterScene();
+        onEnterScene(); // replaces this callback, so the scripts run only once
         scriptManager_.exeScripts(openingScripts(*this));
     });
 }
@@ -166,10 +166,10 @@ void BattleView::beginFight()
     field_->focusAt(field_->focus(), field_->baseZoom);
     isFighting_ = true;
     progress_ = 0;
-    onEnterScene();
+    onEnterScene(); // between waves, frames only update the picture
 }
 
-/// Starts the frames.
+/// Starts the frames that run the fight.
 void BattleView::onEnterScene()
 {
     everyFrame([this](float) { frame(); });
@@ -177,7 +177,7 @@ void BattleView::onEnterScene()
 
 void BattleView::frame()
 {
-    if (!handler_->checkProgress())
+    if (!handler_->checkProgress()) // a live fight waits for the other player, and then for the countdown
         return;
     bool isOver = isFighting_ && !isAllPause() && logicPauses.empty() && runTicks();
     updateShow();
@@ -193,7 +193,9 @@ bool BattleView::runTicks()
     bool isOver = false;
     while (!isOver && progress_ >= interval) {
         auto [canGo, wait] = handler_->beforeFightTick();
-        progress_ -= interval * wait; // a live fight that is behind waits less
+        // The tick's time passes also when a live fight can't go on, because the players' commands haven't come yet. It
+        // catches up later: then each tick waits less.
+        progress_ -= interval * wait;
         if (!canGo)
             break;
         isOver = model_->tick();
@@ -250,16 +252,20 @@ struct CastingState
     std::set<const logic::Unit*> stiff;        // being hit
 };
 
+/// Collects what the running castings change. The handler decides which ultimates hold the others back, and which of
+/// them have a film.
 CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handler)
 {
     CastingState state;
     for (const logic::Casting* casting : battle.pending) {
         if (casting->isPause)
             state.held.insert(casting);
-        const bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
-        if (isSuper && handler.showSuperStyle(*casting)) {
+        bool isUltimate = casting->spell->clas == logic::SPELL_CLASS_SUPER;
+        bool holdsOthersBack = isUltimate && handler.showSuperStyle(*casting);
+        if (holdsOthersBack) {
+            bool hasFilm = handler.showAoyiMovie(*casting);
             state.exclusive = casting;
-            state.hasFilm |= handler.showAoyiMovie(*casting);
+            state.hasFilm |= hasFilm;
         }
         if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
             for (auto& targets : casting->targets_group)
@@ -268,13 +274,15 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
     return state;
 }
 
-/// Whether a target of an ultimate stands still meanwhile. Its own strike goes on afterwards, and so does the fall of
-/// one that has died before. A target that the ultimate revives has to move.
+/// Whether an ultimate pauses this target, too, and not only those who have no part in it. It interrupts a strike of
+/// the target, which goes on afterwards.
 bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
 {
     auto unit = target.unit();
     bool isStriking = target.curAction() && target.curAction()->type == RoleAction::Skill;
-    return (isStriking && ultimate.revive_unit != unit) || (unit->Died() && target.isPause());
+    bool isRevived = ultimate.revive_unit == unit;       // and has to stand up
+    bool staysPaused = unit->Died() && target.isPause(); // its fall had begun before the ultimate
+    return (isStriking && !isRevived) || staysPaused;
 }
 
 }
@@ -374,7 +382,7 @@ bool BattleView::canTeamSpell() const
     return !isCastingLocked && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
 }
 
-/// Commands a hero to cast a spell, and returns whether it can be cast now; otherwise the engine ignores the command.
+/// Commands a hero to cast a spell, and returns whether he is ready for it now.
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 {
     constexpr const char *TAP = "1011", *SWIPE = "1012"; // sounds
@@ -383,10 +391,10 @@ bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
         return false;
     auto& unit = *head.unit();
     auto spell = unit.spell(kind == BattleHeroIcon::Ultimate ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
-    if (!spell || !unit.CanAction(spell))
+    if (!spell || !unit.CanAction(spell)) // he is stunned, silenced or the like
         return false;
-    bool isReady = kind == BattleHeroIcon::Ultimate ? unit.CanSuper() : unit.CanSkill();
-    handler_->onUseSpell(unit, *spell);
+    bool isReady = kind == BattleHeroIcon::Ultimate ? unit.CanSuper() : unit.CanSkill(); // has the energy, too
+    handler_->onUseSpell(unit, *spell); // in any case: he may have it when the engine comes to the command
     return isReady;
 }
 
@@ -512,7 +520,7 @@ void BattleView::skipWave()
     display_->setEffective(false);
     model_->runToEnd();
     display_->setEffective(true);
-    controls_->stopClock();
+    controls_->showNoTimeLeft();
     controls_->updateTeamInfoShow();
     endWave();
 }
@@ -585,10 +593,11 @@ void BattleView::changeBackground()
 }
 
 /// Shows or hides the attributes of the unit that is touched, for developers.
-void BattleView::changeRecording()
+void BattleView::toggleAttributes()
 {
-    attributes_->isRecording = !attributes_->isRecording;
-    controls_->showRecording(attributes_->isRecording);
+    bool& isOn = attributes_->isRecording; // nothing is recorded, despite this name
+    isOn = !isOn;
+    controls_->showAttributesSwitch(isOn);
 }
 
 void BattleView::refillTeam()
@@ -663,11 +672,12 @@ void BattleView::showRankGains()
     if (!ranks || param_->isReplay)
         return;
     std::vector<RankGain> gains;
-    for (auto& [title, rank] : {std::pair(TEXT_POINTS, ranks->points), std::pair(TEXT_DAMAGE, ranks->damage)})
-        if (rank.before > rank.now)
-            gains.push_back({.name = text(title, {rank.now}),
-                             .gap_rank = rank.before - rank.now,
-                             .showAdd = rank.before != 0 && rank.now != 0}); // 0: no rank
+    for (auto& [title, rank] : {std::pair(TEXT_POINTS, ranks->points), std::pair(TEXT_DAMAGE, ranks->damage)}) {
+        bool isBetter = rank.now < rank.before; // never the player's first rank: before it the number is 0
+        bool hasRank = rank.now != 0;
+        if (isBetter)
+            gains.push_back({.name = text(title, {rank.now}), .gap_rank = rank.before - rank.now, .showAdd = hasRank});
+    }
     if (!gains.empty())
         app.events.dispatch(SHOW_RANK_TIPS, gains);
 }

@@ -72,7 +72,7 @@ public:
     void refillTeam();
     void changeMusic();
     void changeBackground();
-    void changeRecording();
+    void toggleAttributes();
 
 private:
     friend class Display;

@@ -141,7 +141,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
             list.push_back({"super", "", &BattleView::refillTeam, TEXT_ULTIMATE});
     }
     if (isDeveloper() && !isCGMode())
-        list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::changeRecording});
+        list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::toggleAttributes});
     if (isLive && !isRecorded)
         list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
     return list;

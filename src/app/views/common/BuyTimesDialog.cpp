@@ -37,7 +37,7 @@ void BuyTimesDialog::build()
 
 void BuyTimesDialog::showOffer(int64_t most)
 {
-    kit::label(*bg, {.at = {MIDDLE, 300}}, options_.before + text(options_.question),
+    kit::label(*bg, {.at = {MIDDLE, 300}}, options_.textBefore + text(options_.question),
                style::PAPER.sized(19).wrapped(WINDOW.w - 80).aligned(vz::Align::Center));
     count_ = kit::label(*bg, {.at = {MIDDLE, 258}}, "", style::PAPER.sized(20));
     picker_ = bg->add<QuantityPicker>({.at = {MIDDLE, 206}, .anchor = {.5f, .5f}}, most);

@@ -20,7 +20,7 @@ public:
         std::function<int64_t()> bought;        // today
         std::function<void(int64_t times)> buy; // sends the request; the dialog has already checked the diamonds
         int64_t room = INT64_MAX;               // the most that fits now
-        std::string before{};                   // text before the question
+        std::string textBefore{};               // shown before the question
         int64_t title = 1172, question = 1402;
     };
     explicit BuyTimesDialog(Options options);
