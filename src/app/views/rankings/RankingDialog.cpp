@@ -47,7 +47,7 @@ RankingDialog::RankingDialog(Options options)
 /// A player's row opens his card; a guild, which has no id, has none.
 vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
 {
-    auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_], RankingCell::Whose::Others, vz::Size{WIDTH, 68});
+    auto cell = vz::make<RankingCell>(row, ranking(), RankingCell::Whose::Others, vz::Size{WIDTH, 68});
     if (!row.id.empty())
         cell->onClick = [this, row] {
             showCard(
@@ -151,7 +151,7 @@ void RankingDialog::showPage()
 void RankingDialog::showHeader(const RankingModel::Page& page)
 {
     constexpr float COLUMNS[] = {42, 178, 388, 554};
-    auto& tab = model_.getFuncs()[index_];
+    auto& tab = ranking();
     header_->removeChildren();
     header_->add<RankingCell>({.at = {0, 460}, .anchor = {0, 0}}, page.mySelf, tab, RankingCell::Whose::Own,
                               vz::Size{WIDTH, 74});
@@ -223,21 +223,21 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
     auto light = first_->add<vz::Sprite>({.at = {middle, 240}}, "ui/glow_soft_gold");
     light->size = {380, 480};
     light->opacity = .5f;
-    showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[rankingIndex()]);
+    showOnPedestal(*first_, {middle, 62}, row, ranking());
     showRank(*first_, {.at = {middle, 452}}, row.place(), 84);
     kit::field(*first_, {.at = {middle, 377}}, {224, 70}, .75f);
     kit::label(*first_, {.at = {middle, 390}}, row.name, style::TITLE.sized(25))->shrinkTo(200, 14);
     kit::label(*first_, {.at = {middle, 362}}, row.guid_name, style::LABEL.sized(17))->shrinkTo(200, 12);
 }
 
-/// The player's card, with buttons to write a message, compare heroes or fight a duel.
-void RankingDialog::showCard(const RankingReturn& who)
+/// A player's card, with buttons to write a message, compare heroes or fight a duel. After a duel, the same card opens
+/// again above the same ranking.
+void RankingDialog::showCard(RankingReturn card)
 {
-    RankingReturn where = who;
-    where.rank_type = model_.getFuncs()[rankingIndex()].rank_type;
-    app.chatModel->requestOtherInfo(
-        who.owner, who.district, who.isRobot,
-        {.offersComparison = true, .back = options_.back ? options_.back(where) : ReturnTarget()});
+    card.rank_type = ranking().rank_type;
+    auto afterDuel = options_.back ? options_.back(card) : ReturnTarget(); // by default the home screen
+    app.chatModel->requestOtherInfo(card.owner, card.district, card.isRobot,
+                                    {.offersComparison = true, .back = afterDuel});
 }
 
 }
