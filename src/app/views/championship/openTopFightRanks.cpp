@@ -32,7 +32,7 @@ RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t guildOrServer)
             .title = {WORD_RANK, WORD_PLAYER, guildOrServer, WORD_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
             .request = RankingModel::rankingRequest<Request, Reply>(),
-            .condition = text(TEXT_SEASON_ENDS)};
+            .note = text(TEXT_SEASON_ENDS)};
 }
 
 rankings::PrizeTab prizes(int64_t name, int64_t kind, const char* setting)

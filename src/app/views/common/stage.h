@@ -22,9 +22,9 @@ inline vz::Node* addDesignNode(vz::Node& view)
                               DESIGN_SIZE);
 }
 
-/// Adds a node of the designed width for the lower part of a screen. On tablets it is scaled down and stays at the
-/// lower edge.
-inline vz::Node* addDesignFooter(vz::Node& view)
+/// Adds a node of the designed width for a screen's content, or for that of a bar. On tablets it is scaled down and
+/// stands on the lower edge.
+inline vz::Node* addDesignNodeAtBottom(vz::Node& view)
 {
     return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = designScale(view.size.w)},
                               vz::Size{DESIGN_SIZE.w, view.size.h});
