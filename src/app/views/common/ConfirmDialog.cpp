@@ -45,8 +45,9 @@ void BaseConfirmDialog::build()
 
     kit::panel(*this, {.at = center()}, size);
     bool hasGuide = !data.guide.empty(); // then the title stands beside his face, otherwise in the middle
-    kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
-               data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
+    if (data.hasTitle)
+        kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
+                   data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
     if (hasGuide)
         addGuide(*this, data.guide);
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + (size.h - FOOTER - 46) / 2}},

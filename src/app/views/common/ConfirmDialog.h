@@ -16,6 +16,7 @@ struct ConfirmDialogData
     vz::Size size{520, 385};
     vz::Node* parent = nullptr;
     std::string guide = "fox"; // the figure that looks over the corner; empty: none
+    bool hasTitle = true;
 };
 
 /// A question or notice: a frame with title, message, cancel and OK. Many dialogs derive from it and add their own
