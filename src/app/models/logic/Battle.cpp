@@ -144,8 +144,8 @@ bool Battle::Tick()
     updateCastings();
     cleanUp();
     isWaiting_ = true;
-    // While spells from before the fight still run, nobody begins to act. At the end of the fight neither, but running
-    // castings go on.
+    // Nobody begins to act while spells from before the fight still run, or when the fight is decided. Running castings
+    // go on.
     if (BattleDone() || !IsBFActionFinish())
         return false;
     if (!hasBegun)
