@@ -34,8 +34,8 @@ using google::protobuf::Message;
 
 namespace {
 
-constexpr double FRAME = .01;    // seconds between the server's steps
-constexpr double INTERVAL = 4.3; // seconds between a player's requests
+constexpr double FRAME = .01;           // seconds between the server's steps
+constexpr double INTERVAL = 4.3;        // seconds between a player's requests
 constexpr int64_t MORNING = 1782000000; // in June 2026
 constexpr int64_t FIRST_STAGE = 10010;
 
@@ -78,7 +78,7 @@ public:
         next_ += INTERVAL;
         if (auto request = nextRequest()) {
             expectedReply_ = server::handlerOf(*request) ? server::handlerOf(*request)->reply->GetDescriptor()
-                                                         : replyOf(*request)->GetDescriptor();
+                                                         : replyNamedLike(*request)->GetDescriptor();
             link_.send(encode(*request, {}));
         }
     }

@@ -42,7 +42,7 @@ struct Client
     std::optional<int64_t> ask(const Message& request)
     {
         auto handler = server::handlerOf(request);
-        auto reply = handler ? handler->reply : replyOf(request);
+        auto reply = handler ? handler->reply : replyNamedLike(request);
         link->send(encode(request, {}));
         std::optional<int64_t> status;
         for (int step = 0; step < (reply ? 200 : 3) && !status; step++) {

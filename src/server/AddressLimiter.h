@@ -17,14 +17,15 @@ struct Address
 class AddressLimiter
 {
 public:
+    static constexpr int NO_LIMIT = 0;
     struct Limits
     {
-        long connections = 0; // at a time; 0: no limit
-        int newAccounts = 0;  // a minute; 0: no limit
+        long connections = NO_LIMIT; // at a time
+        int newAccounts = NO_LIMIT;  // a minute
     };
     explicit AddressLimiter(Limits limits) : limits_(limits) {}
 
-    /// Null when the address has as many connections as it may have.
+    /// The address for a new connection, which has to hold it. Null when it has as many connections as it may have.
     std::shared_ptr<Address> addConnection(const std::string& name);
     bool allowNewAccount(Address& address) const;
 

@@ -34,6 +34,22 @@ double distance(const Battlefield::Position& one, const Battlefield::Position& o
     return one.road == other.road ? std::hypot(one.x - other.x, one.y - other.y) : INFINITY;
 }
 
+// Positions and directions are sent packed into one number. The functions for that are named for a client that sends.
+int64_t packed(const Battlefield::Position& at)
+{
+    return Battlefield::posClientToServer(at);
+}
+int64_t packed(const Battlefield::Direction& dir)
+{
+    return Battlefield::dirClientToServer(dir.x, dir.y);
+}
+
+/// Whether a buff does something here: the table also has other kinds.
+bool hasEffect(const table::BattleBuff& buff)
+{
+    return buff.catalog() == Battlefield::attribute_buff || buff.catalog() == Battlefield::speed_buff;
+}
+
 double secondsOf(const table::BattleBuff& buff)
 {
     return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(Battlefield::BUFF_DURATION))
@@ -129,10 +145,10 @@ msg::BattlefieldMember Battlefield::toMessage(const Member& member) const
     fillPlayerInfo(message, info);
     message.set_model(figureOf(*member.player));
     auto& stats = *message.mutable_stats();
-    stats.set_pos(posClientToServer(member.at));
+    stats.set_pos(packed(member.at));
     stats.set_attack_radius(static_cast<int64_t>(ATTACK_RANGE));
     stats.set_speed(static_cast<int64_t>(speedOf(member)));
-    stats.set_dir(dirClientToServer(member.dir.x, member.dir.y));
+    stats.set_dir(packed(member.dir));
     return message;
 }
 
@@ -241,7 +257,7 @@ void Battlefield::show(MapObject& object)
     if (object.row->catalog() == buff_catalog) {
         std::vector<const table::BattleBuff*> buffs;
         for (auto& buff : tables().getTable<table::BattleBuff>())
-            if (buff.catalog() == attribute_buff || buff.catalog() == speed_buff)
+            if (hasEffect(buff))
                 buffs.push_back(&buff);
         object.buff = buffs.empty() ? nullptr : random_.oneOf(buffs);
     }
@@ -295,8 +311,8 @@ void Battlefield::turn(Member& member, const Direction& dir)
     member.dir = {dir.x / length, dir.y / length};
     auto& op = *addOperation(option_type_move).mutable_move_op();
     op.set_number(member.number);
-    op.set_pos(posClientToServer(member.at));
-    op.set_dir(dirClientToServer(member.dir.x, member.dir.y));
+    op.set_pos(packed(member.at));
+    op.set_dir(packed(member.dir));
     op.set_speed(static_cast<int64_t>(speedOf(member)));
 }
 
@@ -395,8 +411,8 @@ int Battlefield::fight(Member& attacker, Member* defender)
     return 0;
 }
 
-/// Begins a fight with a monster, unless somebody else already fights it or has beaten it. Everybody is told which of
-/// the two, so the request itself never fails.
+/// Begins a fight with a monster, unless somebody else already fights it or has beaten it. All players are told whether
+/// the fight has begun or the monster is taken, so the request itself never fails.
 int Battlefield::fight(Member& attacker, MapObject& monster)
 {
     bool isTaken = !monster.isShown || std::ranges::find(fights_, &monster, &Fight::monster) != fights_.end();
@@ -426,17 +442,17 @@ msg::FightTeamInfo Battlefield::teamOf(const Member& member) const
     return team;
 }
 
-/// A side without heroes loses. Only the reports of players' fights are stored.
+/// Computes the fight, tells everybody the result, and sends the loser back to the start.
 void Battlefield::finishFight(const Fight& fight)
 {
     auto &attacker = *fight.attacker, &defender = *fight.defender;
     auto& server = attacker.player->server;
     auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(attacker), teamOf(defender), random_);
-    auto results = computeFight(arg);
-    bool isSeen = !isBot(*attacker.player) || !isBot(*defender.player);
-    if (isSeen)
+    auto results = computeFight(arg); // empty if the engine refuses a team
+    bool hasPlayer = !isBot(*attacker.player) || !isBot(*defender.player);
+    if (hasPlayer) // only such fights can be watched again
         keepReport(server, arg, results);
-    bool isWon = !results.empty() && results[0].result() == FIGHT_WIN;
+    bool isWon = !results.empty() && results[0].result() == FIGHT_WIN; // by the attacker
     addPoints(isWon ? attacker : defender, WIN_POINTS);
 
     auto& op = *addOperation(option_type_battle).mutable_fight_op();
@@ -444,7 +460,7 @@ void Battlefield::finishFight(const Fight& fight)
     op.set_attacker(attacker.number);
     op.set_defender(defender.number);
     op.mutable_fight_result()->set_result(isWon ? FIGHT_WIN : FIGHT_FAIL);
-    if (isSeen && !results.empty())
+    if (hasPlayer && !results.empty())
         op.mutable_fight_result()->set_reporter_id(results[0].reporter_id());
     for (auto member : {&attacker, &defender}) {
         member->isFighting = false;

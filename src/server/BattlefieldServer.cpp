@@ -210,12 +210,11 @@ void BattlefieldServer::handleRequests(Client& client)
         auto packet = client.connection->receive();
         if (!packet)
             return;
-        // `clampNumbers` returns false if a number was too large.
-        bool isSound = isPlausible(*packet->body) && clampNumbers(*packet->body);
-        if (isSound)
-            receive(client, *packet->body);
-        else
-            client.connection->cut();
+        auto& request = *packet->body;
+        bool isWithinLimits = isPlausible(request) && clampNumbers(request);
+        if (!isWithinLimits) // no honest client sends that
+            return client.connection->cut();
+        receive(client, request);
     }
 }
 
@@ -223,7 +222,7 @@ void BattlefieldServer::receive(Client& client, const Message& request)
 {
     if (auto entry = dynamic_cast<const msg::BattlefieldEnterReq*>(&request))
         return enter(client, *entry);
-    auto reply = replyOf(request);
+    auto reply = replyNamedLike(request);
     if (!reply) // the message isn't a request
         return;
     bool isPing = dynamic_cast<const msg::BattlefieldPingReq*>(&request) ||
@@ -257,11 +256,12 @@ void BattlefieldServer::enter(Client& client, const msg::BattlefieldEnterReq& re
         *reply.mutable_room() = field.battlefield.room();
         client.connection->send(reply);
         msg::BattlefieldStartNotify start;
-        start.set_end_time(server_.now() + static_cast<int64_t>(field.ends - now()));
+        auto secondsLeft = static_cast<int64_t>(field.ends - now());
+        start.set_end_time(server_.now() + secondsLeft);
         return client.connection->send(start);
     }
     client.connection->send(msg::BattlefieldEnterRes(), proto::NOT_FOUND);
-    client.connection->close();
+    client.connection->close(); // not cut, so that the client still gets the refusal
 }
 
 /// The member acts automatically until the player comes back.

@@ -284,12 +284,14 @@ bool isBot(int64_t id)
     return id >= Bots::FIRST_ID && id < Bots::FIRST_ID + Bots::COUNT;
 }
 
-/// At least the level of the best player, so that even that one finds opponents. It is queried once a step, since much
-/// depends on it; players who have risen since are in `toSave`.
-double Bots::highestLevel()
+/// The level of the best bot: at least that of the best player, so that even that one finds opponents. This is called
+/// so often that players' levels are only queried once a step. Those who have risen since then are in `toSave`.
+double Bots::levelOfBestBot()
 {
-    if (double now = vz::Clock::get().now(); std::exchange(highestCheckedAt_, now) != now)
-        highestPlayerLevel_ = server::highestLevel(server_);
+    double now = vz::Clock::get().now(); // stands still during a step
+    bool isNewStep = std::exchange(highestCheckedAt_, now) != now;
+    if (isNewStep)
+        highestPlayerLevel_ = highestLevel(server_);
     for (auto* changed : server_.toSave)
         if (changed->owner && !isBot(changed->owner))
             highestPlayerLevel_ = std::max(highestPlayerLevel_, changed->get<msg::QueryMyselfRes>().player().level());
@@ -305,9 +307,10 @@ static int64_t levelOf(int64_t number, double highest)
 
 std::shared_ptr<Player> Bots::create(int64_t number)
 {
+    constexpr const char* NO_ACCOUNT = ""; // nobody signs in as a bot
     auto who = botProfile(number);
     int64_t id = FIRST_ID + number;
-    auto bot = std::make_shared<Player>(server_, "");
+    auto bot = std::make_shared<Player>(server_, NO_ACCOUNT);
     bot->state.owner = id;
     bot->state.read(server_.world.read(id));
     auto& info = bot->changeInfo();
@@ -371,13 +374,13 @@ std::shared_ptr<Player> Bots::find(int64_t id)
     if (!isBot(id))
         return nullptr;
     int64_t number = id - FIRST_ID;
-    return getBot(number, levelOf(number, highestLevel()), vz::startOfDay(server_.now()));
+    return getBot(number, levelOf(number, levelOfBestBot()), vz::startOfDay(server_.now()));
 }
 
 std::vector<std::shared_ptr<Player>> Bots::all()
 {
     std::vector<std::shared_ptr<Player>> all;
-    double highest = highestLevel();
+    double highest = levelOfBestBot();
     int64_t today = vz::startOfDay(server_.now());
     for (int64_t number = 0; number < COUNT; number++)
         all.push_back(getBot(number, levelOf(number, highest), today));
@@ -484,7 +487,7 @@ void Bots::schedule(int64_t until)
     if (std::exchange(scheduledUntil_, until) == until)
         return;
     std::erase_if(turns_, [until](auto& turn) { return turn.moment > until; }); // the clock was put back
-    int64_t highest = server::highestLevel(server_);
+    int64_t highest = highestLevel(server_);
     std::vector<Turn> turns;
     auto& lastTurns = *server_.state.change<save::Habits>().mutable_lived(); // by routine
     for (auto& [name, routine] : botRoutines()) {
@@ -529,7 +532,7 @@ void Bots::run(const BotRoutine::Options& routine, int64_t moment)
 {
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
     server_.runAsOf(moment, seed, [&] {
-        auto bot = find(FIRST_ID + numberOfRandomBot(server_.botRandom, routine.from, highestLevel()));
+        auto bot = find(FIRST_ID + numberOfRandomBot(server_.botRandom, routine.from, levelOfBestBot()));
         // Errors are caught here already, so that the log names the bot.
         auto act = [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); };
         server_.change(*bot, act);
@@ -555,33 +558,44 @@ bool Bots::step(size_t most)
     return true;
 }
 
-/// Now and then a bot says something. Some remarks get an answer of another bot soon after.
+/// Now and then a bot says something, if a player is there to read it.
 void Bots::chat()
 {
     constexpr int64_t MIN_DELAY = 45, MAX_DELAY = 150; // seconds
-    constexpr double ANSWER_DELAY = 12;
     double now = vz::Clock::get().now();
     if (now < nextRemarkAt_)
         return;
     bool hasJustStarted = nextRemarkAt_ == 0;
     nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
     auto listeners = server_.onlinePlayers();
-    if (hasJustStarted || listeners.empty())
-        return; // the first remark comes after a while
-    if (auto answer = std::exchange(answer_, nullptr))
+    if (hasJustStarted || listeners.empty()) // the first remark comes after a while
+        return;
+    if (auto answer = std::exchange(answer_, nullptr)) // to the last remark, or to a player
         return say(answer);
-    auto& listener = *listeners.front();
+    chooseChannel(*listeners.front());
+    sayNextRemark();
+}
+
+/// Mostly bots write to everybody, sometimes to the guild of a player who can read it.
+void Bots::chooseChannel(Player& reader)
+{
     bool isForGuild = server_.botRandom.between(1, 3) == 1;
-    guild_ = isForGuild ? listener.stats().guild_id() : 0;
+    guild_ = isForGuild ? reader.stats().guild_id() : 0;
     if (ofGuild(guild_).empty()) // no bot could say it there
         guild_ = 0;
+}
+
+/// Some remarks get an answer of another bot soon after.
+void Bots::sayNextRemark()
+{
+    constexpr double ANSWER_DELAY = 12; // seconds
     if (remark_ == 0)
         remark_ = server_.botRandom.between(1, 1000); // the list begins elsewhere after each start
     auto& remark = remarkOf(guild_ != 0, remark_++, vz::localDate(server_.now()).hour);
     say(remark.words);
     answer_ = remark.answer;
     if (answer_)
-        nextRemarkAt_ = now + ANSWER_DELAY;
+        nextRemarkAt_ = vz::Clock::get().now() + ANSWER_DELAY;
 }
 
 /// Lets a bot that is online say something, but not the same bot twice in a row.
@@ -651,6 +665,7 @@ static msg::QueryMyselfRes savedPart(const msg::QueryMyselfRes& self)
     return saved;
 }
 
+/// Bots don't develop these things. But they win some as prizes, which can't be computed again from their level.
 static msg::QueryMyselfHeroRes savedPart(const msg::QueryMyselfHeroRes& heroes)
 {
     msg::QueryMyselfHeroRes saved;

@@ -77,7 +77,7 @@ public:
     static std::string bytesOf(const google::protobuf::Message& message);
 
 private:
-    double highestLevel();
+    double levelOfBestBot();
     std::shared_ptr<Player> create(int64_t number);
     const std::shared_ptr<Player>& getBot(int64_t number, int64_t level, int64_t today);
     struct Turn
@@ -89,6 +89,8 @@ private:
     void schedule(int64_t until);
     void run(const BotRoutine::Options& routine, int64_t moment);
     void chat();
+    void chooseChannel(Player& reader);
+    void sayNextRemark();
     void say(const std::string& words);
 
     Server& server_;

@@ -42,7 +42,7 @@ void Connection::send(std::string packet)
 {
     if (!isOpen())
         return;
-    outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
+    outgoing_.push_back({vz::Clock::get().now() + simulatedDelay_, std::move(packet)});
     Transaction::onRollback([this, added = std::prev(outgoing_.end())] { outgoing_.erase(added); });
 }
 

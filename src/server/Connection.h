@@ -35,8 +35,8 @@ public:
     /// Writes out what was sent. To be called after saving, so that nothing is confirmed that could still be lost.
     void writeSocket();
 
-    /// Everything that is sent from now on arrives so many seconds late.
-    void delay(double seconds) { delay_ = seconds; }
+    /// For tests: everything that is sent from now on arrives so many seconds late, as on a slow line.
+    void simulateDelay(double seconds) { simulatedDelay_ = seconds; }
     /// Ends the connection once the client has read everything that was sent before. A client that doesn't read is cut
     /// off after a while.
     void close();
@@ -54,7 +54,7 @@ private:
 
     std::unique_ptr<vz::TcpConnection> socket_;
     std::list<DelayedPacket> outgoing_;
-    double delay_ = 0;
+    double simulatedDelay_ = 0;
     bool isAnonymous_ = true;
     bool closing_ = false;
     double deadline_; // when it is cut: for signing in, and for reading the last packets

@@ -21,10 +21,9 @@ ConnectionAcceptor::ConnectionAcceptor(AddressLimiter::Limits perAddress)
 {}
 
 /// Whether a connection may be closed to make room: nobody has signed in on it yet, or it is ending anyway.
-static bool canBeRejected(const std::weak_ptr<Connection>& connection)
+static bool canBeRejected(const Connection& connection)
 {
-    auto known = connection.lock();
-    return known->isAnonymous() || !known->isOpen();
+    return connection.isAnonymous() || !connection.isOpen();
 }
 
 /// When the server is full, the connection that has waited longest without signing in is closed.
@@ -46,7 +45,8 @@ std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, 
         std::erase_if(connections_,
                       [](auto& entry) { return entry.connection.expired() || entry.connection.lock()->isOver(); });
     if (connections_.size() > most) // this always finds one, at least the new connection
-        rejectConnection(*std::ranges::find_if(connections_, canBeRejected, &Entry::connection));
+        rejectConnection(
+            *std::ranges::find_if(connections_, [](auto& entry) { return canBeRejected(*entry.connection.lock()); }));
     return connection;
 }
 
@@ -55,6 +55,7 @@ void ConnectionAcceptor::rejectConnection(const Entry& entry)
     auto connection = entry.connection.lock();
     msg::DisconnectNotify notice;
     notice.set_reason(proto::MAINTENANCE); // players shall come back later
+    // Fights have packets of their own, and none for this.
     if (entry.purpose == Purpose::Game)
         connection->send(notice);
     connection->readSocket(); // with unread bytes the system would reset the connection, and the notice could get lost

@@ -44,13 +44,15 @@ const Handler* handlerOf(const Message& request)
 void addHandler(const Message& request, Handler handler)
 {
     auto& known = handlers()[request.GetDescriptor()];
-    if (known.call && !handler.reply) // several features hear of a request without a reply: this one after the others
-        handler.call = [before = known.call, call = handler.call](Player& player, const Message& body, Message* none) {
-            before(player, body, none);
-            return call(player, body, none);
+    bool isInFeature = !unlockingFunctions().empty(); // else a test replaces the handler of a feature
+    handler.functions = isInFeature ? unlockingFunctions() : known.functions;
+    // Several features can hear of a request without a reply: this one after the others. All of them are `ALWAYS_OPEN`.
+    bool isShared = known.call && !handler.reply;
+    if (isShared)
+        handler.call = [others = known.call, own = handler.call](Player& player, const Message& body, Message* none) {
+            others(player, body, none);
+            return own(player, body, none);
         };
-    // Tests replace handlers outside any feature. Then the functions that unlock the request stay the same.
-    handler.functions = unlockingFunctions().empty() ? known.functions : unlockingFunctions();
     known = std::move(handler);
 }
 

@@ -32,6 +32,7 @@ struct Handler
 };
 /// Null for a request without a handler.
 const Handler* handlerOf(const Message& request);
+/// Replaces the handler that the request has. But for a request without a reply, both are called.
 void addHandler(const Message& request, Handler handler);
 
 template<class Request, class Reply>
@@ -52,7 +53,7 @@ void on(int (*handler)(Player&, const Request&))
                                              }});
 }
 
-/// For requests without a reply that several features want to hear of.
+/// For requests without a reply that several features want to hear of: `addHandler` lets each of them have its handler.
 template<class Request>
 void on(void (*handler)(Player&, const Request&))
 {

@@ -36,6 +36,8 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
     if (!engine_)
         engine_ = std::make_unique<Engine>();
     Fight fight{.ticket = {.id = ++last_}, .opened = now()};
+    // Each client computes the fight with its own player as the attacker. So does the server, once for each player:
+    // then everybody gets the result that his client has shown.
     for (auto& fighter : fighters) {
         auto& arg = fighter.fight;
         std::string error;
@@ -153,7 +155,7 @@ void FightServer::signIn(Client& client, vz::ByteReader& packet)
             continue;
         for (auto& other : clients_)
             if (&other != &client && other.fight == fight->ticket.id && other.seat == seat) {
-                other.fight = 0;
+                other.fight = 0; // so that the end of this connection isn't taken for giving up
                 other.connection->cut();
             }
         client.fight = fight->ticket.id;

@@ -120,7 +120,8 @@ void givePrizesForNewGrades(Player& player)
 msg::Option liveFightOption(Player& player)
 {
     constexpr int MAX_SECONDS = 120;
-    auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {}).options(0);
+    const std::vector<int64_t> nobody{}; // this fight is only made for its options
+    auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, nobody).options(0);
     option.set_fight_env(logic::FIGHT_ENV_RT);
     option.set_max_tick(MAX_SECONDS * logic::LOGIC_FPS);
     return option;
@@ -379,7 +380,7 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
         saveIfTopGrade(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
-    keepReport(server_, fight, waves);
+    keepReport(server_, fight, waves); // also gives the result the id under which the fight can be watched again
     msg::RealtimeFinishNotify notice;
     *notice.mutable_result() = waves[0];
     server_.change(*player, [&] {
@@ -436,7 +437,7 @@ int fightAsBot(Player& bot)
     constexpr int FIGHTS = 5;
     if (!isOpen(bot.server))
         return proto::NOT_YET;
-    for (auto& rival : bot.server.bots.similarPlayers(bot, FIGHTS)) {
+    for (auto& rival : bot.server.bots.similarBots(bot, FIGHTS)) {
         bool isWin = wouldWin(bot, *rival);
         countFight(ownState(bot), isWin);
         countFight(ownState(*rival), !isWin);
@@ -470,12 +471,20 @@ int queryRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Rea
     return 0;
 }
 
+/// Notes the best rank that the player has ever seen here. It isn't noted after each fight, because a rank takes long
+/// to find.
+void noteHighestRank(save::Ladder& own, int64_t rank)
+{
+    bool isBest = own.highest_rank() == UNRANKED || rank < own.highest_rank();
+    if (rank != UNRANKED && isBest)
+        own.set_highest_rank(rank);
+}
+
 int queryState(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
 {
     auto& own = ownState(player);
     int64_t rank = rankOf(player, seasonRanking);
-    if (rank && (!own.highest_rank() || rank < own.highest_rank()))
-        own.set_highest_rank(rank);
+    noteHighestRank(own, rank);
     *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
     reply.set_point(own.points());
     reply.set_grade(gradeOf(own.points(), rank));

@@ -247,25 +247,31 @@ static void keep(SentNotifications& kept, double now, const std::shared_ptr<Mess
     Transaction::onRollback([&kept, sent] { std::erase_if(kept, [&](auto& each) { return each.second == sent; }); });
 }
 
+/// Removes what was sent too long ago to be needed again. The server may notice only after minutes that a connection is
+/// dead. But a client that has been cut off for longer than this has to start again, and then queries everything.
+static void removeOld(SentNotifications& kept, double now)
+{
+    constexpr double SECONDS_KEPT = RECONNECT_TIMEOUT;
+    while (!kept.empty() && kept.front().first < now - SECONDS_KEPT)
+        kept.pop_front();
+}
+
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
-    // The server may notice only after minutes that a connection is dead. But a client that has been cut off for longer
-    // than this has to start again, and then queries everything. So older notifications needn't be kept.
-    constexpr double SECONDS_KEPT = RECONNECT_TIMEOUT;
     constexpr size_t MAX_KEPT = 1000; // more would hold up the server whenever the player signs in
     if (isBot(*this))
         return; // bots never sign in, so nobody would fetch it
     double now = vz::Clock::get().now();
-    auto open = connection.lock();
-    while (open && !notifications_.empty() && notifications_.front().first < now - SECONDS_KEPT)
-        notifications_.pop_front();
+    bool isConnected = !connection.expired();
+    if (isConnected) // while the player is away all of them stay, as he may have missed even the oldest
+        removeOld(notifications_, now);
     if (notifications_.size() >= MAX_KEPT)
         notifications_.pop_front();
     send(*notification);
     if (beginsDay(*notification)) {
         notifications_.clear();
-        if (open)
-            return;
+        if (isConnected)
+            return; // otherwise the client gets it when it is back
     }
     keep(notifications_, now, std::move(notification));
 }

@@ -30,12 +30,13 @@ constexpr double SAVE_AGAIN = 1;   // seconds after a failure
 constexpr size_t MAX_AT_ONCE = 20; // requests in one step
 constexpr int64_t NO_PLAYER = 0;   // for the log, when an error concerns nobody
 
-/// The type of the reply to the request that is being handled; null when it gets none.
-static const Message* replyTo(const Message& request)
+/// An empty reply to the request that is being handled; null when it gets none.
+static const Message* emptyReplyTo(const Message& request)
 {
     auto handler = handlerOf(request);
-    auto reply = handler ? handler->reply : replyOf(request);
-    return hasRequestNumber() ? numberedReplyOf(request, reply) : reply; // a numbered request always gets one
+    auto reply = handler ? handler->reply : replyNamedLike(request);
+    // Clients number each request that changes something, and repeat it until there is a reply. So it always gets one.
+    return isRequestNumbered() ? replyOrEcho(request, reply) : reply;
 }
 
 Server::Server(Options options)
@@ -189,7 +190,7 @@ void Server::handleRequests()
 {
     auto connections = connections_;
     for (auto& connection : connections) {
-        connection->delay(delay_);
+        connection->simulateDelay(simulatedDelay_);
         connection->readSocket();
     }
     constexpr size_t BYTES_PER_REQUEST = 1000; // longer ones count as several, because reading them takes as long
@@ -218,7 +219,7 @@ void Server::handlePacket(Connection& connection, const Packet& packet)
     bool isValid = isPlausible(*packet.body) && clampNumbers(*packet.body);
     if (isValid)
         return receive(connection, *packet.body);
-    if (auto reply = replyTo(*packet.body))
+    if (auto reply = emptyReplyTo(*packet.body))
         connection.send(*reply, proto::NOT_FOUND);
 }
 
@@ -273,25 +274,30 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
+/// Ends a day that has become a future one, because the clock went back.
+static void endFutureDay(Server& server, int64_t day)
+{
+    bool isClockWrong = server.now() < server.opened();
+    bool wentBackByDays = day > server.now() + vz::DAY;
+    if (wentBackByDays && !isClockWrong) // so it was wrong before, and is right again
+        notifyClockCorrected(server);
+    else
+        saveRankings(server, day); // players who now begin an earlier day drop out of this day's rankings
+}
+
 /// Ends the day that began at the midnight `day`. False while bots still have to make up for it: they take at most so
 /// many turns at a time.
 static bool endServerDay(Server& server, int64_t day, size_t most)
 {
     bool isPast = day < server.now();
-    if (isPast) {
-        if (!server.bots.catchUp(dayAfter(day, 1) - 1, most))
-            return false;
-        saveRankings(server, day);
-        endPowerRace(server);
+    if (!isPast) {
+        endFutureDay(server, day);
         return true;
     }
-    // The day lies ahead of the clock. Either the clock was wrong until now, or it is wrong now: the latter for certain
-    // if it shows a time before the server opened.
-    bool wasClockWrong = day > server.now() + vz::DAY && server.opened() <= server.now();
-    if (wasClockWrong)
-        notifyClockCorrected(server);
-    else
-        saveRankings(server, day); // players who now begin an earlier day drop out of this day's rankings
+    if (!server.bots.catchUp(dayAfter(day, 1) - 1, most))
+        return false;
+    saveRankings(server, day);
+    endPowerRace(server);
     return true;
 }
 
@@ -412,7 +418,7 @@ void Server::receive(Connection& connection, const Message& message)
     }
     if (auto login = dynamic_cast<const msg::LoginReq*>(&message))
         return signIn(connection, login->login_info(), message);
-    if (auto login = dynamic_cast<const msg::GameplayReq*>(&message))
+    if (auto login = dynamic_cast<const msg::GameplayReq*>(&message)) // also creates the account if there is none
         return signIn(connection, login->login_info(), message);
     if (!connection.player) {
         vz::logOnce(fmt::format("{} from somebody who hasn't signed in", message.GetDescriptor()->name()));
@@ -447,8 +453,8 @@ void Server::answer(Connection& connection, const Message& request)
     auto handler = handlerOf(request);
     if (!handler)
         vz::logOnce(fmt::format("the server doesn't know {}", request.GetDescriptor()->name()));
-    const Message* type = replyTo(request);
-    std::unique_ptr<Message> reply(type ? type->New() : nullptr);
+    const Message* empty = emptyReplyTo(request);
+    std::unique_ptr<Message> reply(empty ? empty->New() : nullptr);
 
     int status = std::exchange(refusal_, 0); // tests can have a request refused
     if (status == 0 && handler)
@@ -459,6 +465,15 @@ void Server::answer(Connection& connection, const Message& request)
         connection.send(*reply, status);
     else if (handler && status) // no reply belongs to this request, so the client gets the request back with the error
         connection.send(request, status);
+}
+
+/// Notifies the player's client of everything that the transaction has changed for him.
+static void notifyChanges(Player& player, const Transaction& transaction)
+{
+    if (isBot(player)) // bots have no client
+        return;
+    for (auto& notification : changes(transaction, player.state))
+        player.sendNotification(std::move(notification));
 }
 
 /// Does the work as one transaction. If it returns an error, all of it is undone; else the player's client is notified
@@ -477,21 +492,24 @@ int Server::change(Player& player, const std::function<int()>& work)
         transaction.rollBack();
         return error;
     }
-    if (!transaction.isEmpty())
+    if (!transaction.isEmpty()) {
+        updateDependentValues(player);
         notifyChanges(player, transaction);
+    }
     return 0;
 }
 
 void Server::refresh(Player& player)
 {
-    // Nothing has been done yet. But `notifyChanges` first updates what changes with time, within this transaction.
     Transaction transaction;
+    updateDependentValues(player);
     notifyChanges(player, transaction);
 }
 
-void Server::notifyChanges(Player& player, const Transaction& transaction)
+/// Updates what follows from the player's other values or from the time, such as power, energy and red dots.
+void Server::updateDependentValues(Player& player)
 {
-    if (isBot(player)) // bots have no client, and `Bots` keeps them up to date
+    if (isBot(player)) // `Bots` does it for them
         return;
     if (!isInPast_) {
         updateStrength(player);
@@ -504,8 +522,6 @@ void Server::notifyChanges(Player& player, const Transaction& transaction)
                 refresh(*who);
         });
     }
-    for (auto& notification : changes(transaction, player.state))
-        player.sendNotification(std::move(notification));
 }
 
 /// Does the work with the clock at that moment, and with random numbers that follow from `seed` alone.

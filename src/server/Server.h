@@ -56,9 +56,9 @@ public:
     // Simulated failures, for tests.
     void refuseNext(int status) { refusal_ = status; } // the next request
     void refuseConnections(bool refuses) { refusesConnections_ = refuses; }
-    void delay(double seconds) { delay_ = seconds; } // everything that is sent, by so much
-    void cut();                                      // breaks all connections
-    void kick(int reason);                           // disconnects everybody, with a reason of `proto::DISCONNECTION`
+    void delay(double seconds) { simulatedDelay_ = seconds; } // everything that is sent, by so much
+    void cut();                                               // breaks all connections
+    void kick(int reason); // disconnects everybody, with a reason of `proto::DISCONNECTION`
 
     /// Does the work as one transaction, then notifies the player's client of everything that has changed. If the work
     /// returns anything but 0, all of it is undone: what it changed, of whomever, and what it sent.
@@ -122,7 +122,7 @@ private:
     void deletePlayer(const Player& player);
     void deleteAbandoned(int64_t afterId);
     std::shared_ptr<Player> loadPlayer(const WorldFile::Account& account);
-    void notifyChanges(Player& player, const Transaction& transaction);
+    void updateDependentValues(Player& player);
     /// Writes all changes to the disk. As long as that fails, the server sends nothing.
     void save();
     /// The server's own day hasn't followed the clock yet.
@@ -146,7 +146,7 @@ private:
     std::map<std::string, double, std::less<>> pausedUntil_; // by part of the step, after an error in it
     int refusal_ = 0;
     bool refusesConnections_ = false;
-    double delay_ = 0;
+    double simulatedDelay_ = 0;
     std::vector<std::shared_ptr<Connection>> connections_;
     size_t turn_ = 0; // of which connection a request is handled next
     vz::TcpServer socket_;

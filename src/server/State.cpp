@@ -148,12 +148,14 @@ void State::write(Messages* all) const
         write(*place.first, place.second, stored);
 }
 
-State::Messages State::takeChanges(std::string (*bytesOf)(const Message&))
+/// `serialize` gives the bytes that are saved, for a bot's messages only of a part. A removed message has none: that
+/// deletes its row in the file.
+State::Messages State::takeChanges(std::string (*serialize)(const Message&))
 {
     Messages changed;
     for (auto& stored : std::exchange(touched_, {})) {
         stored->isTouched = false;
-        std::string value = bytesOf(*stored->message);
+        std::string value = serialize(*stored->message);
         size_ += value.size() - std::exchange(stored->size, value.size());
         size_t digest = digestOf(value);
         if (std::exchange(stored->savedDigest, digest) != digest)

@@ -56,9 +56,9 @@ public:
     using Messages = google::protobuf::RepeatedPtrField<save::Kept>;
     void read(const Messages& saved) const;
     void write(Messages* all) const;
-    /// The messages that differ from what the last call returned, or from what was loaded. `bytesOf` writes them, and
-    /// may leave out parts.
-    Messages takeChanges(std::string (*bytesOf)(const Message&));
+    /// The messages that differ from what the last call returned, or from what was loaded. `serialize` may leave out
+    /// parts of them.
+    Messages takeChanges(std::string (*serialize)(const Message&));
     size_t size() const { return size_; } // bytes, as of the last `takeChanges`
     /// To be called now and then, when everything is saved. Unloads a state that hasn't been used for an hour; the next
     /// use loads it again.

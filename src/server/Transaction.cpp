@@ -7,13 +7,14 @@ Transaction::Transaction() : outer_(std::exchange(active_, this)), number_(++las
 
 Transaction::~Transaction()
 {
-    bool isLeftByException = std::uncaught_exceptions() > errors_;
+    bool isLeftByException = std::uncaught_exceptions() > exceptionsBefore_;
     if (isLeftByException)
         rollBack();
     active_ = outer_;
     if (!outer_) {
-        // No other transaction can undo these changes any more, so the copies aren't needed. A paused transaction may
-        // have a copy of the same message: `copiedBy` names that transaction again.
+        // Nothing can undo these changes any more, so the copies aren't needed. But inside a `Transaction::Pause` there
+        // is a suspended transaction, which isn't our `outer_`. It may have copied the same message before, so
+        // `copiedBy` names it again.
         for (auto& copy : copies_)
             copy.stored->copiedBy = copy.copiedByBefore;
         return;

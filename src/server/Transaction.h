@@ -69,7 +69,7 @@ private:
     static inline int64_t last_ = 0;
     Transaction* outer_;
     int64_t number_;
-    int errors_ = std::uncaught_exceptions();
+    int exceptionsBefore_ = std::uncaught_exceptions();
     std::vector<Copy> copies_;
     std::vector<std::function<void()>> steps_;
 };

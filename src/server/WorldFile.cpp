@@ -160,17 +160,14 @@ static std::string damageInRows(sqlite3* file, const std::string& path, const ch
     sqlite3_stmt* row = nullptr;
     std::string damage;
     int result = sqlite3_prepare_v2(file, query, -1, &row, nullptr);
-    while (result == SQLITE_OK || result == SQLITE_ROW) {
-        result = sqlite3_step(row);
-        if (result != SQLITE_ROW)
-            continue; // the rows are over, or there was an error: both end the loop
-        std::string found = damageIn(row);
-        if (!found.empty())
-            damage = found;
-    }
+    if (result == SQLITE_OK)
+        while ((result = sqlite3_step(row)) == SQLITE_ROW)
+            if (std::string found = damageIn(row); !found.empty())
+                damage = found;
     std::string complaint = sqlite3_errmsg(file);
     sqlite3_finalize(row);
-    if (result == SQLITE_DONE || !damage.empty())
+    bool isComplete = result == SQLITE_DONE;
+    if (isComplete || !damage.empty())
         return damage;
     if (!isDamage(result))
         throw cantOpen(path, complaint);
@@ -295,11 +292,11 @@ void WorldFile::lock()
         throw std::runtime_error(path_ + " belongs to a server that is running");
 }
 
-constexpr size_t HEAD = 100; // bytes: the header of an SQLite file
+constexpr size_t HEAD_LENGTH = 100; // bytes: the header of an SQLite file
 
 static std::string headOf(const std::string& path)
 {
-    std::string head(HEAD, '\0');
+    std::string head(HEAD_LENGTH, '\0');
     std::ifstream file(path, std::ios::binary);
     if (!file)
         throw cantOpen(path, std::strerror(errno));
@@ -311,10 +308,10 @@ static std::string headOf(const std::string& path)
 /// release SQLite's locks, by which other tools know that the file is in use.
 static std::string headOf(sqlite3* file)
 {
-    std::string head(HEAD, '\0');
+    std::string head(HEAD_LENGTH, '\0');
     sqlite3_file* bytes = nullptr;
     sqlite3_file_control(file, "main", SQLITE_FCNTL_FILE_POINTER, &bytes);
-    bytes->pMethods->xRead(bytes, head.data(), HEAD, 0);
+    bytes->pMethods->xRead(bytes, head.data(), HEAD_LENGTH, 0);
     return head;
 }
 
@@ -351,11 +348,17 @@ static int64_t numberAt(const std::string& bytes, size_t place)
     return number;
 }
 
-/// The number of the last save that is in the file itself. `PRAGMA application_id` also takes the journal into account.
+/// Each save writes its number into the header of the file, in the field that SQLite leaves to applications.
+void WorldFile::numberSave(int64_t number)
+{
+    execute(file_, fmt::format("PRAGMA application_id = {}", number).c_str());
+}
+
+/// The number of the last save that is in the file itself. The PRAGMA would also take the journal into account.
 static int64_t saveIn(const std::string& head)
 {
-    constexpr size_t PLACE = 68;
-    return numberAt(head, PLACE);
+    constexpr size_t APPLICATION_ID = 68; // its place in the header
+    return numberAt(head, APPLICATION_ID);
 }
 
 /// False for a file that is there but can't be opened, for instance because no file descriptor is free.
@@ -368,16 +371,19 @@ static bool isReadable(const std::string& path)
 /// each with a copy of a page. Page 1 begins with the header of the world's file, which has the number of the save.
 static std::optional<int64_t> firstSaveIn(const std::string& journal)
 {
-    constexpr size_t HEADER = 32, FRAME_HEADER = 24, SALT_LENGTH = 8;           // bytes
-    constexpr size_t PAGE_SIZE = 8, SALT = 16, PAGE_NUMBER = 0, FRAME_SALT = 8; // places in the two headers
+    constexpr size_t HEADER_LENGTH = 32, FRAME_HEADER_LENGTH = 24, SALT_LENGTH = 8; // bytes
+    constexpr size_t AT_PAGE_SIZE = 8, AT_SALT = 16;                                // places in the journal's header
+    constexpr size_t AT_PAGE_NUMBER = 0, AT_FRAME_SALT = 8;                         // places in that of a frame
     std::ifstream file(journal, std::ios::binary);
-    std::string header(HEADER, '\0'), frame(FRAME_HEADER + HEAD, '\0');
-    file.read(header.data(), HEADER);
-    auto restOfPage = numberAt(header, PAGE_SIZE) - static_cast<int64_t>(HEAD);
-    while (file.read(frame.data(), static_cast<std::streamsize>(frame.size())) &&
-           frame.compare(FRAME_SALT, SALT_LENGTH, header, SALT, SALT_LENGTH) == 0) { // else an older journal left it
-        if (numberAt(frame, PAGE_NUMBER) == 1)
-            return saveIn(frame.substr(FRAME_HEADER));
+    std::string header(HEADER_LENGTH, '\0'), frame(FRAME_HEADER_LENGTH + HEAD_LENGTH, '\0');
+    file.read(header.data(), HEADER_LENGTH);
+    auto restOfPage = numberAt(header, AT_PAGE_SIZE) - static_cast<int64_t>(HEAD_LENGTH);
+    auto isOfThisJournal = [&] { // after the last frame there can be some that an older journal has left
+        return frame.compare(AT_FRAME_SALT, SALT_LENGTH, header, AT_SALT, SALT_LENGTH) == 0;
+    };
+    while (file.read(frame.data(), static_cast<std::streamsize>(frame.size())) && isOfThisJournal()) {
+        if (numberAt(frame, AT_PAGE_NUMBER) == 1)
+            return saveIn(frame.substr(FRAME_HEADER_LENGTH));
         file.seekg(restOfPage, std::ios::cur);
     }
     return {};
@@ -394,11 +400,6 @@ bool WorldFile::isOwnJournal(int64_t saveInFile) const
     int64_t firstInJournal = firstSaveIn(journal).value_or(save_ + 1); // an empty one begins with the next save
     int64_t lastBeforeJournal = firstInJournal - 1;
     return lastBeforeJournal <= saveInFile && saveInFile <= save_;
-}
-
-void WorldFile::numberSave(int64_t number)
-{
-    execute(file_, fmt::format("PRAGMA application_id = {}", number).c_str());
 }
 
 void WorldFile::dropJournal()
@@ -471,7 +472,8 @@ try {
 /// same copy: their saves mustn't have the same numbers, or `isOwnJournal` would take one's journal for the other's.
 void WorldFile::beginJournal()
 {
-    // This takes the old journal into the file and removes it. It fails while another tool has the file open.
+    // This takes the old journal into the file and removes it. It fails while another tool has the file open: then that
+    // journal stays, and the numbers of its saves go on.
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
     if (isAlone)
         numberSave(save_ = std::random_device()() / 4); // leaves room to count up: `application_id` has 31 bits
@@ -495,6 +497,14 @@ void WorldFile::closeWithoutCheckpoint()
     close();
 }
 
+/// Whether somebody has copied another world into the file. That one isn't in journal mode yet, or its saves have other
+/// numbers.
+bool WorldFile::hasOtherWorld() const
+{
+    auto head = headOf(file_);
+    return hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
+}
+
 /// Checks before a save that the file is still in its place. Somebody may have moved it away while the server runs:
 /// then it is written again. Or another file has taken its place: then this throws, because saving would damage that
 /// file.
@@ -506,13 +516,13 @@ void WorldFile::checkFileInPlace()
         return recreateFile();
     auto written = std::filesystem::last_write_time(path_);
     bool seemsSame = !hasMoved && !isReplaced_;
-    if (seemsSame && written == written_) // nobody has written to it since the last check
-        return;
-    if (seemsSame && !isReadable(path_ + "-wal")) // the next save checks it, when its journal can be read again
-        return;
-    auto head = headOf(file_);
-    // Another file isn't in journal mode yet, or its saves have other numbers.
-    isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
+    if (seemsSame) {
+        if (written == written_) // nobody has written to it since the last check
+            return;
+        if (!isReadable(path_ + "-wal")) // it can't be checked without its journal: the next save tries again
+            return;
+    }
+    isReplaced_ = hasMoved || hasOtherWorld();
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
     written_ = written;
@@ -562,34 +572,45 @@ try {
 /// Takes over a world from before there was a database: all players and everything else are in one message.
 void WorldFile::importOldWorld(const save::World& old)
 {
-    // What belongs to the server.
-    save::World rest = old;
-    rest.clear_players();
-    rest.clear_state();
-    write(SERVER, rest.GetTypeName(), rest.SerializeAsString());
-    save::Residents bots; // all bots were in one of the server's messages; now each has messages of its own
+    save::World own = old; // what belongs to the server itself
+    own.clear_players();
+    own.clear_state();
+    write(SERVER, own.GetTypeName(), own.SerializeAsString());
     for (auto& kept : old.state())
-        if (kept.type() != bots.GetTypeName())
+        if (kept.type() == save::Residents().GetTypeName())
+            importOldBots(kept.value());
+        else
             write(SERVER, kept.type(), kept.value());
-        else if (!bots.ParsePartialFromString(kept.value()))
-            bots.Clear();
+    for (auto& player : old.players())
+        importOldPlayer(player, old.day());
+}
+
+/// All bots were in one of the server's messages. Now each has messages of its own.
+void WorldFile::importOldBots(const std::string& message)
+{
+    save::Residents bots;
+    if (!bots.ParsePartialFromString(message))
+        return;
     for (auto& [id, bot] : bots.people())
-        for (auto& own : bot.state())
-            write(id, own.type(), own.value());
-    for (auto& player : old.players()) {
-        msg::QueryMyselfRes role; // has the player's id
-        auto own = std::ranges::find(player.state(), role.GetTypeName(), &save::Kept::type);
-        if (own == player.state().end() || !role.ParsePartialFromString(own->value()))
-            continue;
-        int64_t id = role.player().id();
-        write({id, player.account(), player.token()});
-        write(role);
-        save::Day day;
-        day.set_midnight(old.day());
-        write(id, day.GetTypeName(), day.SerializeAsString());
-        for (auto& kept : player.state())
+        for (auto& kept : bot.state())
             write(id, kept.type(), kept.value());
-    }
+}
+
+/// The old world had one `day` for everybody. Now each player has one of his own.
+void WorldFile::importOldPlayer(const save::Player& player, int64_t day)
+{
+    msg::QueryMyselfRes role; // has the player's id
+    auto own = std::ranges::find(player.state(), role.GetTypeName(), &save::Kept::type);
+    if (own == player.state().end() || !role.ParsePartialFromString(own->value()))
+        return;
+    int64_t id = role.player().id();
+    write({id, player.account(), player.token()});
+    write(role);
+    save::Day ownDay;
+    ownDay.set_midnight(day);
+    write(id, ownDay.GetTypeName(), ownDay.SerializeAsString());
+    for (auto& kept : player.state())
+        write(id, kept.type(), kept.value());
 }
 
 // --- reading and writing
@@ -725,42 +746,60 @@ bool WorldFile::hasRoomForCopy() const
     return error || free >= 2 * size + JOURNAL; // if the system can't tell, the copy is tried
 }
 
+constexpr double SOON = 60, LATER = 3600, COPY_INTERVAL = 6 * 3600; // seconds until another copy is tried
+
 /// Called again and again: begins a copy when it is time, copies a few pages at each call, and at the end puts the new
 /// copy in the place of the old one. Changes that are made meanwhile get into the copy, too.
 void WorldFile::copy()
 {
-    constexpr double FIRST_DELAY = 60, COPY_INTERVAL = 6 * 3600, RETRY_DELAY = 3600, STEP_INTERVAL = .25; // seconds
-    constexpr int PAGES = 4;                                                                              // of 4 KB
-    double now = vz::Clock::get().now();
-    if (path_.empty() || !file_ || isReplaced_ || now < nextCopy_)
+    constexpr double STEP_INTERVAL = .25; // seconds
+    constexpr int PAGES = 4;              // of 4 KB
+    if (path_.empty() || !file_ || isReplaced_)
         return;
-    std::string fresh = path_ + ".copy.new";
-    if (!copying_) { // begins another copy
-        bool hasServerJustStarted = nextCopy_ == 0;
-        nextCopy_ = now + FIRST_DELAY; // if the copy can't begin, it is tried again then
-        if (hasServerJustStarted)
-            return;
-        if (!hasRoomForCopy()) {
-            nextCopy_ = now + RETRY_DELAY;
-            return vz::logError("no copy of {}: the disk is too full for it", path_);
-        }
-        if (sqlite3_open(fresh.c_str(), &copy_) == SQLITE_OK)
-            copying_ = sqlite3_backup_init(copy_, "main", file_, "main");
-        if (!copying_)
-            return endCopy();
-    }
+    double now = vz::Clock::get().now();
+    bool hasServerJustStarted = copiesAgainAt_ == 0;
+    if (hasServerJustStarted)
+        copiesAgainAt_ = now + SOON;
+    if (now < copiesAgainAt_)
+        return;
+    if (!copying_ && !beginCopy())
+        return;
     int result = sqlite3_backup_step(copying_, PAGES);
-    nextCopy_ = now + STEP_INTERVAL;
     bool hasMore = result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED;
     if (hasMore)
-        return;
-    nextCopy_ = now + (result == SQLITE_DONE ? COPY_INTERVAL : RETRY_DELAY);
+        copiesAgainAt_ = now + STEP_INTERVAL;
+    else
+        finishCopy(result);
+}
+
+/// False when no copy can be made now.
+bool WorldFile::beginCopy()
+{
+    double now = vz::Clock::get().now();
+    if (!hasRoomForCopy()) {
+        copiesAgainAt_ = now + LATER;
+        vz::logError("no copy of {}: the disk is too full for it", path_);
+        return false;
+    }
+    if (sqlite3_open((path_ + ".copy.new").c_str(), &copy_) == SQLITE_OK)
+        copying_ = sqlite3_backup_init(copy_, "main", file_, "main");
+    if (!copying_) {
+        copiesAgainAt_ = now + SOON;
+        endCopy();
+    }
+    return copying_ != nullptr;
+}
+
+/// Puts the new copy in the place of the old one, if it is complete. `result` is that of the last step.
+void WorldFile::finishCopy(int result)
+{
+    copiesAgainAt_ = vz::Clock::get().now() + (result == SQLITE_DONE ? COPY_INTERVAL : LATER);
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
     // Without a journal, the copy is complete in one file.
     bool isWhole =
         result == SQLITE_DONE && sqlite3_exec(copy_, "PRAGMA journal_mode = DELETE", {}, {}, {}) == SQLITE_OK;
     sqlite3_close(std::exchange(copy_, nullptr));
-    if (!isWhole || std::rename(fresh.c_str(), (path_ + ".copy").c_str()) != 0)
+    if (!isWhole || std::rename((path_ + ".copy.new").c_str(), (path_ + ".copy").c_str()) != 0)
         vz::logError("no copy of {}: {}", path_, sqlite3_errstr(result));
     endCopy();
     vz::syncFolder(path_);

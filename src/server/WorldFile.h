@@ -78,17 +78,22 @@ private:
     void open();
     void begin(const save::World* old);
     void importOldWorld(const save::World& old);
+    void importOldBots(const std::string& message);
+    void importOldPlayer(const save::Player& player, int64_t day);
     Answer run(const std::string& sql, const std::vector<Value>& values = {});
     void writeAll();
     void beginJournal();
     bool isOwnJournal(int64_t saveInFile) const;
     void numberSave(int64_t number);
     void dropJournal();
+    bool hasOtherWorld() const;
     void checkFileInPlace();
     void recreateFile();
     void closeWithoutCheckpoint();
     void close();
     bool hasRoomForCopy() const;
+    bool beginCopy();
+    void finishCopy(int result);
     void endCopy();
 
     std::string path_;
@@ -104,7 +109,7 @@ private:
     bool isReplaced_ = false;
     sqlite3* copy_ = nullptr;
     sqlite3_backup* copying_ = nullptr;
-    double nextCopy_ = 0;
+    double copiesAgainAt_ = 0; // more pages, or another copy; 0: the server has just started
 };
 
 }

@@ -31,11 +31,13 @@ static std::string digest(const std::string& account, const std::string& token)
     return bytes;
 }
 
-/// Answers a sign-in with `Reply`. Before it, the client gets the runs and the time zone of the server.
+/// Answers a sign-in with `Reply`.
 template<class Reply>
 static void welcome(Connection& connection, const Server& server)
 {
-    msg::ServerRunsNotify runs; // from it, a client that reconnects sees whether the server has lost some of its data
+    // When the server was started, each time. If the last start that a reconnecting client knows isn't among them, the
+    // server has gone back to an older copy of its data.
+    msg::ServerRunsNotify runs;
     *runs.mutable_runs() = server.state.get<save::Runs>().began();
     runs.set_utc_offset(vz::offsetAt(server.now()));
     connection.send(runs);
@@ -51,7 +53,7 @@ std::shared_ptr<Player> Server::createAccount(Connection& connection, const std:
 {
     auto player = loadPlayer({newId(), name, token});
     Transaction::onRollback([this, player, &connection] {
-        connection.player.reset();
+        connection.player.reset(); // `signIn`, which sets it afterwards, is a part of the same transaction
         deletePlayer(*player);
     });
     world.write({player->state.owner, player->account, player->token});

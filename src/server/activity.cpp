@@ -38,6 +38,7 @@ void extendTo(Marks& marks, size_t size)
 
 // --- meals
 
+/// A row of numbers for each meal. `MealField` says what they are.
 std::vector<Setting::Numbers> meals()
 {
     auto meals = tables().getVariable("DAILY_ENERGY_INFO").pairs();
@@ -69,13 +70,14 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
     bool isFree = request.op() == EAT_FREE;
     if (eatenMeals(player)[which])
         return proto::ALREADY_DONE;
-    bool isTooLate = isFree && since > meal[MEAL_FREE]; // who comes later pays
-    if (since < 0 || isTooLate)
-        return proto::NOT_YET;
+    bool mustPay = since > meal[MEAL_FREE]; // whoever comes so late
+    if (since < 0 || (isFree && mustPay))
+        return proto::NOT_YET; // the code for any condition that isn't met
     if (!isFree && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[MEAL_PRICE])}}))
         return proto::NOT_ENOUGH;
     eatenMeals(player)[which] = true;
     *reply.add_prizes() = makePrize(ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[MEAL_ENERGY]));
+    // Energy has a limit. What exceeds it comes by mail, in the name of the hub where the meals are.
     giveOrMail(player, FUNCTION_FULI, reply.prizes());
     return 0;
 }
@@ -188,15 +190,21 @@ void mailMissedWish(Player& player)
 
 /// A guess is for the heroes that are drawn on the next day. On that day its prize can be claimed, later it comes by
 /// mail.
-void beginWishDay(Player& player)
+void settleOldWishes(Player& player)
 {
-    auto& server = player.server;
     auto& wish = player.state.change<msg::LotteryQueryRes>();
-    mailUnclaimedWish(player); // of the guess before the last one
+    mailUnclaimedWish(player); // for the guess before the last one
     *wish.mutable_yesterday_numbers() = wish.today_numbers();
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty()); // without a guess nothing waits to be claimed
-    mailMissedWish(player);
+    mailMissedWish(player); // for the last guess, if it wasn't made yesterday but earlier
+}
+
+void beginWishDay(Player& player)
+{
+    settleOldWishes(player);
+    auto& server = player.server;
+    auto& wish = player.state.change<msg::LotteryQueryRes>();
     *wish.mutable_winning_numbers() = heroesDrawnOn(server, vz::startOfDay(server.now()));
     if (rightGuesses(wish) == WISH_HEROES)
         announceWinner(player);
@@ -248,11 +256,11 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 /// What a player of that level has missed of one kind in so many days.
 msg::ResourceRecoveryRow missedPrizes(const table::ResourceGetbackInfo& kind, int64_t level, int64_t days)
 {
-    constexpr int64_t POINTS_A_DAY = 60;
+    constexpr int64_t POINTS_A_DAY = 60; // of energy or vitality. The other kinds count whole days
     msg::ResourceRecoveryRow missed;
     missed.set_entry(kind.entry());
     missed.set_days(days);
-    missed.set_num(days * (arePoints(kind.entry()) ? POINTS_A_DAY : 1));
+    missed.set_num(days * (isEnergyOrVitality(kind.entry()) ? POINTS_A_DAY : 1));
     for (int i = 0; i < kind.item_size(); i++) {
         auto thing = Setting(kind.item(i)).numbers(); // its category and number
         if (thing.size() < 2)
@@ -354,7 +362,9 @@ void beginDay(Player& player)
 {
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
     beginWishDay(player);
-    if (player.isSigningIn) // otherwise the player is online and has missed nothing, or signs in later
+    // Whoever is just signing in is welcomed here already: before `Moment::SignedIn` comes, `updateLastSeen` overwrites
+    // since when the player was away.
+    if (player.isSigningIn)
         welcomeBack(player);
 }
 

@@ -106,7 +106,7 @@ void updateLevelTasks(Player& player)
     auto& known = player.state.get<msg::QueryMyselfActivityRes>().carnival();
     for (int i = 0; i < known.size(); i++) {
         auto row = rowIfIn(TASK_OPEN, known[i]);
-        auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
+        auto reached = row ? presentValue(player, row->require_type()) : std::nullopt;
         bool isDone = reached && *reached >= row->progress(), hasMoved = reached && *reached != known[i].progress();
         if (isDone || hasMoved)
             setProgress(player, records(player)[i], *row, *reached);
@@ -256,7 +256,7 @@ Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
 
 void countCarnival(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
-    if (kind == TASK_LOGIN || reached(player, kind)) // `countSignIn` and `updateLevelTasks` do these
+    if (kind == TASK_LOGIN || presentValue(player, kind)) // `countSignIn` and `updateLevelTasks` do these
         return;
     for (auto& record : records(player))
         if (auto row = rowIfIn(TASK_OPEN, record); row && asksFor(*row, kind, argument))

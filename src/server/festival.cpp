@@ -190,8 +190,8 @@ int64_t progressOf(Player& player, const Activity& activity, const Part& part, i
     auto& row = *rowOf(activity, number);
     if (activity.kind == Activity::Recharge)
         return dayOf(activity, row) <= part.paid_days() ? goalOf(activity, row) : 0;
-    // A level and the like aren't counted: `reached` looks up how far the player is.
-    return reached(player, row.task()).value_or(recordOf(part, number).progress());
+    // A level and the like aren't counted: `presentValue` looks up how far the player is.
+    return presentValue(player, row.task()).value_or(recordOf(part, number).progress());
 }
 
 /// How often the prizes of a task can be claimed now.
@@ -345,7 +345,7 @@ void addProgress(Player& player, const Running& running, int64_t kind, int64_t t
 {
     for (int64_t number = 1; number <= std::ssize(running.activity->rows); number++) {
         auto& row = *rowOf(*running.activity, number);
-        if (row.task() != kind || reached(player, kind)) // a level and the like aren't counted, but looked up
+        if (row.task() != kind || presentValue(player, kind)) // a level and the like aren't counted, but looked up
             continue;
         auto& state = (*changePart(player, running).mutable_rows())[number];
         state.set_progress(std::min(state.progress() + times, row.goal * row.times));
@@ -385,7 +385,7 @@ int64_t markOf(const Activity& activity)
     if (activity.kind == Activity::Notice)
         return MARK_NOTICE;
     if (activity.place == Activity::Hub && activity.kind == Activity::Tasks && !activity.function)
-        return MARK_TASKS_1; // the hub's own page for tasks
+        return MARK_TASK_CARDS; // the hub's own page for tasks
     if (activity.place != Activity::Returning)
         return activity.function;
     if (activity.kind == Activity::Exchange)

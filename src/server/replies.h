@@ -11,7 +11,7 @@ void noteRequestNumber(const Connection& connection, const Packet& packet);
 /// came. It gets the same reply again.
 bool resendReply(Connection& connection, const Packet& packet);
 /// The current request has a number, so its sender waits for an answer.
-bool hasRequestNumber();
+bool isRequestNumbered();
 /// Stores the reply to the current request, in the same transaction as its changes.
 void keepReply(Player& player, const Message& reply);
 

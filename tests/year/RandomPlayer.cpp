@@ -57,7 +57,7 @@ std::optional<int64_t> RandomPlayer::ask(const Message& request)
 {
     constexpr int MAX_STEPS = 2000; // the bots may have to catch up first
     auto handler = server::handlerOf(request);
-    auto reply = handler ? handler->reply : replyOf(request);
+    auto reply = handler ? handler->reply : replyNamedLike(request);
     auto& requestName = request.GetDescriptor()->name();
     hasBegunFight_ = false;
     context_.records.requests++;

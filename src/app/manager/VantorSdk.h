@@ -15,9 +15,9 @@ public:
     // The device, and the operator's ids.
     std::string platform = "windows"; // "ios" and "android" sign in through the SDK
     int64_t gameid = 1001;
-    int64_t opid = 1001;  // operator
-    int64_t gameOpid = 1; // channel
-    std::string apiGameOpId = "1";
+    int64_t opid = 1001;           // operator
+    int64_t gameOpid = 1;          // channel
+    std::string apiGameOpId = "1"; // the channel's id for server recommendations: a text
     std::string fromId = "local";
     std::string deviceId = "desktop";
     std::string phoneModel = "PC";

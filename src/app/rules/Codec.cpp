@@ -123,7 +123,7 @@ std::unique_ptr<Message> newMessage(std::string_view name)
     return std::unique_ptr<Message>(example ? example->New() : nullptr);
 }
 
-const Message* replyOf(const Message& request)
+const Message* replyNamedLike(const Message& request)
 {
     std::string name = request.GetDescriptor()->name();
     if (!name.ends_with("Req"))

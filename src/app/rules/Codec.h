@@ -31,4 +31,4 @@ std::string feedbackTicket(std::string_view token);
 /// An empty message of the type with that name, or null.
 std::unique_ptr<google::protobuf::Message> newMessage(std::string_view name);
 /// The type of the reply that is called like the request, as an empty message; null when there is none.
-const google::protobuf::Message* replyOf(const google::protobuf::Message& request);
+const google::protobuf::Message* replyNamedLike(const google::protobuf::Message& request);

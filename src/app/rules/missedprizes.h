@@ -9,7 +9,7 @@
 enum MissedKind : int { MISSED_ENERGY = 1, MISSED_VITALITY = 2, MISSED_GUILD_TRAINING = 14 };
 
 /// Whether points were missed that come back by themselves, and not fights.
-inline bool arePoints(int64_t missedKind)
+inline bool isEnergyOrVitality(int64_t missedKind)
 {
     return missedKind == MISSED_ENERGY || missedKind == MISSED_VITALITY;
 }

@@ -6,8 +6,8 @@
 // stored reply: nothing is done twice.
 
 /// The type of the reply to a numbered request: its own or, when it has none, the request's own type.
-const google::protobuf::Message* numberedReplyOf(const google::protobuf::Message& request,
-                                                 const google::protobuf::Message* reply);
+const google::protobuf::Message* replyOrEcho(const google::protobuf::Message& request,
+                                             const google::protobuf::Message* reply);
 
 /// So many replies are stored for each player. Older requests can't be repeated.
 inline constexpr int KEPT_REPLIES = 16;

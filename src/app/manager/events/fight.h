@@ -78,7 +78,7 @@ struct FightEnd
     std::vector<msg::FightResult> fightResults; // of each wave; the last one decides
     std::shared_ptr<google::protobuf::Message> serverResult;
     Prizes prizes;
-    bool isReporter = false;
+    bool isReporter = false; // a recorded fight was shown again
 
     std::string names[2]; // of the teams: attacker, defender
     std::vector<FightUnit> teams[2];

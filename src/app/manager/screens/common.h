@@ -12,7 +12,7 @@ struct Tips
     std::string text;
     int priority = 0;
     std::function<void()> closed = {};
-    bool force = false; // opens immediately, above everything
+    bool isOnTop = false; // opens immediately, above any other dialog
 };
 inline constexpr vz::Screen<Tips> TIPS_DIALOG{"TipsDialog"};
 

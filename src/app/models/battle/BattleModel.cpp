@@ -368,7 +368,7 @@ vz::Pass BattleModel::onRefused(const Reply& reply)
     int64_t status = reply.head.status();
     exitAtOnce();
     if (status > 0)
-        app.scene->openPanel(TIPS_DIALOG, {.text = text(status), .force = true});
+        app.scene->openPanel(TIPS_DIALOG, {.text = text(status), .isOnTop = true});
     return vz::Pass::Stop;
 }
 

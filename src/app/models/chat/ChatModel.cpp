@@ -42,7 +42,7 @@ Request roomRequest(const ChatModel::Room& room)
 
 ChatModel::ChatModel()
     : isFloating_(vz::Storage::get().isOn(key("suspendSet"))),
-      hidesReports_(vz::Storage::get().getItem(key("reportSet")) != "0"), // also before the player has chosen
+      hidesSharedFights_(vz::Storage::get().getItem(key("reportSet")) != "0"), // also before the player has chosen
       minutesBetweenTimes_(setting("CHAT_TIME_LINE"))
 {
     onMessage(&ChatModel::onTalkRes);

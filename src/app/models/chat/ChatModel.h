@@ -91,8 +91,8 @@ public:
     // --- players (partners.cpp)
     struct PlayerCardOptions
     {
-        bool isHideCompare = true;
-        ReturnTarget back = {}; // where a duel leads back to
+        bool offersComparison = false; // by a button that compares the player's heroes with one's own
+        ReturnTarget back = {};        // where a duel leads back to
         int64_t lineup_entry = 0;
     };
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options);
@@ -127,18 +127,18 @@ public:
     /// Whether the chat floats over the screens.
     bool getSuspendFlag() const { return isFloating_; }
     void setSuspendFlag(bool shown);
-    /// Whether shared fight reports are hidden.
-    bool getReportFlag() const { return hidesReports_; }
-    void setReportFlag(bool hidden);
+    /// Whether the small chat window leaves out the fights that players share.
+    bool getReportFlag() const { return hidesSharedFights_; }
+    void setReportFlag(bool hidesSharedFights);
     enum Channel { World = 1, Guild, Team, System };
     bool getChannelFlag(int channel) const;
     void setChannelFlag(int channel, bool on);
     std::vector<std::string> getOpenChannel() const;
-    /// Lines of players below this level are hidden.
+    /// Lines of players below this level are hidden, if the flag is on.
     int64_t getLimitLevelNum() const;
-    void setLimitLevelNum(int64_t level);
+    void setLimitLevelNum(int64_t lowestShown);
     bool getLimitLevelFlag() const;
-    void setLimitLevelFlag(bool on);
+    void setLimitLevelFlag(bool hidesLowLevels);
     bool getChatPanelLockFlag() const { return isLocked_; }
     void setChatPanelLock(bool locked);
     bool isHomeOnFocuse() const { return homeHasFocus_; }
@@ -205,7 +205,7 @@ private:
     FriendTables friendsKvData_;
 
     bool isFloating_;
-    bool hidesReports_;
+    bool hidesSharedFights_;
     bool isLocked_ = false;
     bool homeHasFocus_ = true;
     std::string curType_;

@@ -20,10 +20,11 @@ void ChatModel::setSuspendFlag(bool shown)
     app.events.dispatch(CHAT_SUSPEND_SET_CAHNGE_EVENT);
 }
 
-void ChatModel::setReportFlag(bool hidden)
+/// Sets whether the small chat window leaves out the fights that players share.
+void ChatModel::setReportFlag(bool hidesSharedFights)
 {
-    hidesReports_ = hidden;
-    vz::Storage::get().setItem(key("reportSet"), hidden);
+    hidesSharedFights_ = hidesSharedFights;
+    vz::Storage::get().setItem(key("reportSet"), hidesSharedFights);
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
@@ -60,9 +61,10 @@ int64_t ChatModel::getLimitLevelNum() const
     return static_cast<int64_t>(vz::Storage::get().getNumber(key("chatlimitlevel_")));
 }
 
-void ChatModel::setLimitLevelNum(int64_t level)
+/// Sets which level players need for the chat to show what they say, if `getLimitLevelFlag` is on.
+void ChatModel::setLimitLevelNum(int64_t lowestShown)
 {
-    vz::Storage::get().setItem(key("chatlimitlevel_"), level);
+    vz::Storage::get().setItem(key("chatlimitlevel_"), lowestShown);
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
@@ -71,12 +73,14 @@ bool ChatModel::getLimitLevelFlag() const
     return vz::Storage::get().isOn(key("chatlimitLevelFlag_"));
 }
 
-void ChatModel::setLimitLevelFlag(bool on)
+void ChatModel::setLimitLevelFlag(bool hidesLowLevels)
 {
-    vz::Storage::get().setItem(key("chatlimitLevelFlag_"), on);
+    vz::Storage::get().setItem(key("chatlimitLevelFlag_"), hidesLowLevels);
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
+/// Tells screens to keep the list of lines in its place when new ones come. None of the present screens needs that:
+/// their list stays by itself where the player reads.
 void ChatModel::setChatPanelLock(bool locked)
 {
     isLocked_ = locked;

@@ -38,6 +38,7 @@ void DevtoolsModel::open(const msg::FightArg& fight)
     openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
 }
 
+/// Shows the fight that the developer has pasted as JSON. Returns false if it isn't one.
 bool DevtoolsModel::reporterCheck(const std::string& json)
 {
     auto fight = readFight(json);
@@ -73,9 +74,11 @@ void DevtoolsModel::realtimestart()
         open(*matchedFight_);
 }
 
+/// The tools can search for an opponent as the ladder does. There a screen first shows who was found; here the fight
+/// begins at once.
 void DevtoolsModel::onRealtimeMatchingNotify(const msg::RealtimeMatchingNotify& notice)
 {
-    if (notice.success())
+    if (notice.success()) // an opponent was found
         app.scene->pushView(BATTLE_VIEW, liveFight(notice));
 }
 

@@ -21,12 +21,13 @@ DragonSoulModel::DragonSoulModel()
     onReply(&DragonSoulModel::onDragonCrystalRemoveRes);
     onMessage(&DragonSoulModel::onDragonCrystalLevelUpRes);
     onMessage(&DragonSoulModel::onDragonCrystalStarUpRes);
-    // A refusal can mean that the client's state is outdated, because a reply was lost.
+    // A refusal can mean that the client's state is outdated, because a reply was lost: asks for it again.
     onRefusal<msg::DragonSoulSetRes>(&DragonSoulModel::init);
     onRefusal<msg::DragonSoulUpgradeRes>(&DragonSoulModel::init);
     onRefusal<msg::DragonCrystalSetRes>(&DragonSoulModel::requestDragonCrystal);
     onRefusal<msg::DragonCrystalReplaceRes>(&DragonSoulModel::requestDragonCrystal);
     onRefusal<msg::DragonCrystalRemoveRes>(&DragonSoulModel::requestDragonCrystal);
+    // Levels and stars are in the player's data, which the server keeps up to date: it's enough to draw them again.
     onRefusal<msg::DragonCrystalLevelUpRes>(&DragonSoulModel::redraw);
     onRefusal<msg::DragonCrystalStarUpRes>(&DragonSoulModel::redraw);
 }
@@ -80,6 +81,7 @@ void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& re
     events.dispatch(DRAGON_UPGRADE_SUCCESS);
 }
 
+/// Whether the soul wears a red dot: it can be upgraded.
 bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
 {
     auto found = souls_.find(soul);
@@ -99,15 +101,17 @@ AttributeBonuses DragonSoulModel::bonuses(const Souls& souls, int64_t soul)
 
 // --- crystals
 
+/// Puts a crystal into an empty hole. Afterwards the screen chooses that hole.
 void DragonSoulModel::dragonCrystalSetCall(int64_t hole, int64_t crystal)
 {
-    filledHole_ = hole;
+    holeToChoose_ = hole;
     ask<msg::DragonCrystalSetReq>([&](auto& request) {
         request.set_position(hole);
         request.set_id(crystal);
     });
 }
 
+/// Exchanges the crystal in a hole. The player has chosen that hole before, so the screen needn't choose it.
 void DragonSoulModel::dragonCrystalReplaceCall(int64_t hole, int64_t crystal)
 {
     ask<msg::DragonCrystalReplaceReq>([&](auto& request) {
@@ -146,12 +150,16 @@ void DragonSoulModel::onDragonCrystalQueryRes(const msg::DragonCrystalQueryRes& 
     redraw();
 }
 
+/// The reply lists the crystal in each hole, 0 for an empty one.
 void DragonSoulModel::onDragonCrystalSetRes(const msg::DragonCrystalSetRes& reply)
 {
     holes_.assign(reply.info().begin(), reply.info().end());
-    for (size_t i = 0; i < holes_.size(); i++)
-        if (holes_[i])
-            app.roleModel->setDragonCrystalChanged(static_cast<int64_t>(i + 1), holes_[i]);
+    int64_t hole = 0;
+    for (int64_t crystal : holes_) {
+        hole++;
+        if (crystal)
+            app.roleModel->setDragonCrystalChanged(hole, crystal); // notes the hole in the crystal's own record
+    }
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
@@ -191,7 +199,8 @@ void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes
 {
     attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP; // what has raised the attributes: the screen shows it
     events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
-    events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
+    int64_t feedings = reply.times(); // the screen shows them as "×3"; 0 if the crystal has got its next star instead
+    events.dispatch(DRAGON_CRYSTAL_STAR_UP, feedings);
 }
 
 const msg::DragonCrystalRecord* DragonSoulModel::getDragonCrystalInfo(int64_t hole) const
@@ -200,12 +209,14 @@ const msg::DragonCrystalRecord* DragonSoulModel::getDragonCrystalInfo(int64_t ho
     return found == getDragonCrystal().end() ? nullptr : &found->second;
 }
 
+/// Whether the crystal wears a red dot: it can reach its next level.
 bool DragonSoulModel::dealDragonCrystalLevelRedPot(int64_t crystal) const
 {
     auto found = getDragonCrystal().find(crystal);
     return found != getDragonCrystal().end() && canLevelUpCrystal(*app.roleModel, found->second);
 }
 
+/// Whether the crystal wears a red dot: it can be fed for its next star, or get that star.
 bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
 {
     auto found = getDragonCrystal().find(crystal);

@@ -54,9 +54,9 @@ public:
     void dragonCrystalStarUpCall(int64_t hole, int64_t crystal);
     static void dragonCrystalDestroyChoose(int64_t crystal);
 
-    /// The hole that has just got a crystal; 0 once the screen has shown it.
-    int64_t getNewSet() const { return filledHole_; }
-    void clearNewSet() { filledHole_ = 0; }
+    /// The empty hole that was filled last; 0 once the screen has chosen it.
+    int64_t getNewSet() const { return holeToChoose_; }
+    void clearNewSet() { holeToChoose_ = 0; }
 
     const auto& getDragonCrystal() const { return app.roleModel->getDragonCrystals(); }
     /// The crystal in a hole; null for none.
@@ -95,5 +95,5 @@ private:
     std::optional<std::pair<int64_t, int64_t>> pendingHole_;
     std::vector<int64_t> holes_;
     int64_t crystalLevel_ = 0;
-    int64_t filledHole_ = 0;
+    int64_t holeToChoose_ = 0;
 };

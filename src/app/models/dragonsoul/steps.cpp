@@ -5,7 +5,6 @@
 #include "app/rules/dragonsoul.h"
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
-#include "vz/at.h"
 #include "vz/zip.h"
 
 /// Whether the player has all items of a price, which lists them with their amounts.
@@ -28,7 +27,7 @@ bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
     if (!holes || level >= tables.getDragonSoulMaxLevel(soul.entry()))
         return false;
     if (auto hole = nextHole(soul))
-        return role.getItemNum(holes->cost_item_id(*hole)) >= vz::at(holes->cost_item_num(), *hole);
+        return role.getItemNum(holes->cost_item_id(*hole)) >= holes->cost_item_num(*hole);
     auto next = tables.getDragonSoulUpgradeInfoByLevel(soul.entry(), level);
     if (!next || next->cost_item().empty() || next->require_level() > role.getRoleLevel())
         return false;

@@ -107,6 +107,7 @@ void DungeonModel::onDungeonFightChallengeRes(const msg::DungeonFightChallengeRe
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY, .title = text(row().name())});
 }
 
+/// The fight was swept. The screen goes on to the next step when the player has closed the list of prizes.
 void DungeonModel::onDungeonFightCleanRes(const msg::DungeonFightCleanRes& reply)
 {
     baseInfo_ = reply.info();

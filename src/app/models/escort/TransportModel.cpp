@@ -52,6 +52,15 @@ int64_t TransportModel::prizeFactor()
     return activityFactor * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
 }
 
+/// The player's own goods have arrived. The server knows that by itself.
+void TransportModel::finishTransport()
+{
+    state_.clear_arrive_time();
+    state_.set_gold_goods_quality(LOWEST_QUALITY);
+    events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
+    events.dispatch(TRANSPORT_STATE_CHANGE);
+}
+
 // --- requests
 
 static int64_t entryOf(int64_t quality)
@@ -78,6 +87,7 @@ void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
     });
 }
 
+/// Another player's carrier has reached the end of the road: asks which one takes its place.
 void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
 {
     ask<msg::TransportArrivedReq>([&](auto& request) {
@@ -90,14 +100,6 @@ void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 {
     robbedQuality_ = quality;
     ask<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); });
-}
-
-void TransportModel::finishTransport()
-{
-    state_.clear_arrive_time();
-    state_.set_gold_goods_quality(LOWEST_QUALITY);
-    events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
-    events.dispatch(TRANSPORT_STATE_CHANGE);
 }
 
 // --- replies
@@ -153,6 +155,7 @@ void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
     toast(TEXT_THERE);
 }
 
+/// The player has paid for goods that were on the road to arrive now.
 void TransportModel::onTransportDirectRes(const msg::TransportDirectRes&)
 {
     finishTransport();

@@ -28,6 +28,9 @@ public:
     /// Server time in seconds from which on the list of opponents can be refreshed.
     int64_t refreshableAt() const { return refreshableAt_; }
 
+    /// To be called when the player's own goods arrive.
+    void finishTransport();
+
     void TransportRefreshGoodsReq() { send(msg::TransportRefreshGoodsReq()); }
     void TransportRefreshBestGoodsReq() { send(msg::TransportRefreshBestGoodsReq()); }
     void TransportBeginReq();
@@ -41,8 +44,6 @@ public:
     void TransportRobReq(const std::string& guid, int64_t quality);
     void TransportBuyRobTimesReq() { send(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
-    /// To be called when the player's transport arrives.
-    void finishTransport();
 
 private:
     void query() override { send(msg::TransportEnterReq()); }

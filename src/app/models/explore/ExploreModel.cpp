@@ -38,6 +38,7 @@ bool ExploreModel::isMine(const Boss& boss) const
     return boss.boss_owner() == app.role().getRoleId();
 }
 
+/// By the protocol a boss is named by its number and its level together.
 const ExploreModel::Boss* ExploreModel::getBossDataById(int64_t id, int64_t level) const
 {
     auto found =
@@ -72,6 +73,7 @@ size_t ExploreModel::getBossListCount() const
     return static_cast<size_t>(std::ranges::count_if(bosses_, isAlive));
 }
 
+/// How many of the bosses that the player himself has found can still be fought.
 size_t ExploreModel::getMyFightBossList() const
 {
     return static_cast<size_t>(
@@ -173,8 +175,8 @@ void ExploreModel::onExploreBossFightRes(const msg::ExploreBossFightRes& reply)
 
 bool ExploreModel::canAutoExplore()
 {
-    return app.role().getVipTimes(EXPLORE_AUTO_VIP_ENTRY) == 1 ||
-           app.role().getRoleLevel() >= setting("EXPLORE_AUTO_LEVEL");
+    bool hasVipPrivilege = app.role().getVipTimes(EXPLORE_AUTO_VIP_ENTRY) > 0; // 1 or 0, not a number of times
+    return hasVipPrivilege || app.role().getRoleLevel() >= setting("EXPLORE_AUTO_LEVEL");
 }
 
 // --- points and prizes

@@ -43,7 +43,7 @@ public:
     static int64_t getBossLeftTime(const Boss& boss);
     static bool isAlive(const Boss& boss) { return getBossHp(boss).now > 0 && getBossLeftTime(boss) > 0; }
     size_t getBossListCount() const;   // how many are alive
-    size_t getMyFightBossList() const; // how many of those the player found
+    size_t getMyFightBossList() const; // how many of those the player himself found
 
     // --- points and prizes
     using Goal = table::ExploreDropInfo;

@@ -77,7 +77,7 @@ void FameModel::onFameLevelUpRes(const msg::FameLevelUpRes& reply)
 /// late, which is no error.
 vz::Pass FameModel::onRefused()
 {
-    events.dispatch(FAME_QUERY_RES);
+    events.dispatch(FAME_QUERY_RES); // the screen has shown the higher fame in advance, and now shows the true one
     return vz::Pass::Stop;
 }
 
@@ -94,6 +94,7 @@ FameModel::Heroes FameModel::getOwnHeroVocation(int vocation) const
     return heroes;
 }
 
+/// The letter that raises the hero's fame. Each kind of letter is for heroes of one vocation and gender.
 int64_t FameModel::getFameItem(int64_t hero)
 {
     for (auto& item : app.configUtils->getItemInfoByClass(FAME_ITEM))

@@ -48,10 +48,10 @@ FriendsModel::FriendsModel()
     onRefusal<msg::OnekeyFriendEnergyRes>(&FriendsModel::reloadLists);
 }
 
-/// After a lost reply the lists are loaded again, because the server may have handled the request.
+/// A refusal can mean that the lists on the screen are out of date, for example because an earlier reply was lost.
 void FriendsModel::reloadLists()
 {
-    if (panel_)
+    if (panel_) // else the lists would open it
         requestMainData();
 }
 
@@ -81,10 +81,11 @@ void FriendsModel::batchApplyFriends(const std::vector<int64_t>& ids)
     send(request);
 }
 
-void FriendsModel::treateApple(int64_t owner, FriendAnswer answer)
+/// Accepts or refuses somebody's request for friendship.
+void FriendsModel::treateApple(int64_t applicant, FriendAnswer answer)
 {
     msg::TreatFriendApplyReq request;
-    request.set_friend_owner(owner);
+    request.set_friend_owner(applicant);
     request.set_operator_(answer);
     send(request);
 }
@@ -182,6 +183,7 @@ void FriendsModel::onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply)
 /// Somebody is now a friend, has asked for friendship, is blocked, or has changed his name, picture or level.
 void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
 {
+    // The protocol has two numbers for a blocked player. `Black` is the lower one.
     bool isBlocked = notice.new_status() >= Relation::Black;
     if (isBlocked) { // private talks with him end
         auto partners = app.chatModel->getRecentlyData();

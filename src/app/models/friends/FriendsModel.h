@@ -28,7 +28,7 @@ public:
     void requestFriend(int64_t id, const std::string& name, bool isRobot = false);
     void batchApplyFriends(const std::vector<int64_t>& ids);
     /// Answers a request for friendship.
-    void treateApple(int64_t owner, FriendAnswer answer);
+    void treateApple(int64_t applicant, FriendAnswer answer);
     void batchDealFriendsApply(const std::vector<int64_t>& ids, FriendAnswer answer);
     void requestCancleFriend(const msg::FriendInfo& friendInfo);
     void requestBlackFriend(const msg::FriendInfo& player, bool isRobot = false);

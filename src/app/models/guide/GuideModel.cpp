@@ -37,6 +37,13 @@ bool isStory(const GuideModel::Row& row)
     return row.lua() > 0;
 }
 
+/// Whether the step belongs to a side guide. `issupple` is the id of the step after which it may play; 0 in the main
+/// guide.
+bool isSideStep(const GuideModel::Row& row)
+{
+    return row.issupple() != 0;
+}
+
 }
 
 GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ENABLED_KEY) != "0")
@@ -48,19 +55,20 @@ GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ENABLED_KEY) !=
 void GuideModel::guideModelInit()
 {
     savedIndex_ = app.roleModel->getRoleStats().last_guide_id();
-    current_ = stepAfter(savedIndex_);
+    current_ = dueAfterLogin(savedIndex_);
 }
 
-/// The step with which the tutorial goes on, by the index of the last saved one.
-int64_t GuideModel::stepAfter(int64_t index)
+/// The step that is due after signing in: the one after the last saved step.
+int64_t GuideModel::dueAfterLogin(int64_t savedIndex)
 {
-    int64_t saved = index2id(index);
-    auto row = rowOf(saved);
-    if (index == 0 || !row) // it hasn't begun, or is over
-        return saved;
-    if (row->jump_id()) // after an interruption, that step follows instead of the next one
-        return saved;
-    return rowOf(row->nextid()) ? row->nextid() : OVER;
+    if (savedIndex == 0)
+        return 0; // the tutorial hasn't begun
+    auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(savedIndex);
+    if (!saved)
+        return OVER;
+    if (saved->jump_id())
+        return saved->id(); // stays due, until the home screen resumes it: then `guideCheck` plays its `jump_id`
+    return rowOf(saved->nextid()) ? saved->nextid() : OVER;
 }
 
 int64_t GuideModel::index2id(int64_t index)
@@ -71,16 +79,19 @@ int64_t GuideModel::index2id(int64_t index)
     return row ? row->id() : OVER;
 }
 
+/// An id without a row means that the tutorial hasn't begun, or is over. Every step that the server asks for may be
+/// shown then, so its index is lower than all others.
 int64_t GuideModel::id2index(int64_t id)
 {
+    constexpr int64_t BEFORE_ALL = 1;
     auto row = rowOf(id);
-    return row ? row->index() : 1; // nothing has been shown yet: the first
+    return row ? row->index() : BEFORE_ALL;
 }
 
 bool GuideModel::isSideGuide(int64_t step)
 {
     auto row = rowOf(step);
-    return row && row->issupple();
+    return row && isSideStep(*row);
 }
 
 void GuideModel::setEnabled(bool enabled, bool saves)
@@ -92,6 +103,8 @@ void GuideModel::setEnabled(bool enabled, bool saves)
 
 // --- controls that steps point at
 
+/// Registers the control at which a step points, on the screen of this function. The step's text is shown beside
+/// `subject`, so that the player sees that too. Without a control, the earlier one is removed.
 void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click, vz::Node* subject)
 {
     if (step <= 0)
@@ -109,6 +122,7 @@ void GuideModel::unsetCheckPoint(int64_t function)
 
 // --- starting a step
 
+/// Plays the step if it is due, and returns whether it does.
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
@@ -116,7 +130,7 @@ bool GuideModel::check(int64_t step, bool resumes)
     bool isLevelUpShown = app.roleModel->getLevelUpFlag(); // the tutorial continues after it
     if (!isEnabled_ || isOver || isLevelUpShown)
         return false;
-    bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
+    bool isPlayed = isSideStep(*row) ? suppleGuideCheck(*row) : guideCheck(step, resumes);
     if (isPlayed)
         closeProtection();
     return isPlayed;
@@ -146,12 +160,12 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
     return !isShown && play(*row);
 }
 
-/// Plays a side guide: only once, and only after the step that it belongs to.
+/// Plays a step of a side guide: only once, and only after the step that it follows.
 bool GuideModel::suppleGuideCheck(const Row& row)
 {
-    auto& played = playedSideSteps();
-    return !activeStep_ && played.contains(std::to_string(row.issupple())) &&
-           !played.contains(std::to_string(row.id())) && play(row);
+    auto wasPlayed = [this](int64_t step) { return playedSteps().contains(std::to_string(step)); };
+    int64_t stepBefore = row.issupple(); // an id, in spite of the field's name
+    return wasPlayed(stepBefore) && !wasPlayed(row.id()) && !activeStep_ && play(row);
 }
 
 /// Skips to a later step, because the player has already reached its place.
@@ -249,7 +263,7 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
     if (row->is_save() == 1)
         saveGuideIndex(row->index());
     bool hasSideGuide = !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty(); // which waits for this step
-    if (row->issupple() || hasSideGuide)
+    if (isSideStep(*row) || hasSideGuide)
         saveHadSuppleGuide(row->id());
     reportStep(*row, DONE);
 
@@ -275,29 +289,40 @@ void GuideModel::click(const CheckPoint& point) const
 /// next step.
 void GuideModel::advance(const Row& row)
 {
+    if (isSideStep(row))
+        return advanceSideGuide(row);
     auto next = rowOf(row.nextid());
-    bool isLastOfPart = row.is_over() == 1;
-    if (row.issupple()) { // a side guide doesn't change the progress of the main guide
-        closeProtection();
-        if (next && !isLastOfPart)
-            check(next->id());
-        return;
-    }
-    bool endedWithTap = !isStory(row);
+    bool isLastOfPart = row.is_over() == 1, endedWithTap = !isStory(row);
     if (isLastOfPart)
         closeProtection();
-    else if (next && !next->issupple() && endedWithTap) // the tap may be opening the screen of the next step
+    else if (next && !isSideStep(*next) && endedWithTap) // the tap may be opening the screen of the next step
         startProtection();
     current_ = row.nextid();
-    if (current_ <= 0)
+    if (current_ <= 0) // the guide is over, or a screen names the next step with `setLastGuideId`
         return;
-    if (!isLastOfPart) {
+    if (isLastOfPart)
+        endPart(row, next);
+    else
         check(current_);
-    } else if (!next) { // the whole guide is done
-        saveGuideIndex(row.index() + 1);
-    } else if (next->issupple()) { // a side guide follows at once
-        saveGuideIndex(next->index());
-        check(current_);
+}
+
+/// Side guides don't change `current_`, the step of the main guide that is due.
+void GuideModel::advanceSideGuide(const Row& row)
+{
+    closeProtection();
+    bool isLast = row.is_over() == 1;
+    if (!isLast)
+        check(row.nextid());
+}
+
+/// The next part of the main guide waits until a screen asks for it. Only a side guide follows at once.
+void GuideModel::endPart(const Row& last, const Row* next)
+{
+    if (!next) {
+        saveGuideIndex(last.index() + 1); // no step has this index: the whole guide is over
+    } else if (isSideStep(*next)) {
+        saveGuideIndex(next->index()); // after a restart the main guide goes on behind it
+        check(next->id());
     }
 }
 
@@ -330,6 +355,7 @@ void GuideModel::closeProtection()
 
 // --- progress
 
+/// Makes this the step that is due.
 void GuideModel::setLastGuideId(int64_t step, bool saves)
 {
     current_ = step;
@@ -340,7 +366,7 @@ void GuideModel::setLastGuideId(int64_t step, bool saves)
 void GuideModel::saveGuideIndex(int64_t index)
 {
     savedIndex_ = index;
-    ask(&msg::SetGuideIdReq::set_last_guide_id, index);
+    ask(&msg::SetGuideIdReq::set_last_guide_id, index); // the field has an index, in spite of its name
 }
 
 void GuideModel::onSetGuideIdRefused()
@@ -358,28 +384,29 @@ void GuideModel::reportStep(const Row& row, int flag)
     send(request);
 }
 
-/// Both the server and the device store them. What either knows counts.
-std::set<std::string>& GuideModel::playedSideSteps()
+/// The steps of side guides that were played, and those that side guides follow. Both the server and the device store
+/// them. What either knows counts.
+std::set<std::string>& GuideModel::playedSteps()
 {
-    if (!playedSideSteps_) {
-        playedSideSteps_.emplace();
+    if (!playedSteps_) {
+        playedSteps_.emplace();
         for (auto& copy :
              {app.roleModel->getRoleStats().play_guides(), app.roleModel->getRoleItem(STORAGE_GUIDE_SUPPLE_KEY)}) {
             auto played = vz::readJson(copy);
             if (played.is_object())
                 for (auto& [step, once] : played.items())
-                    playedSideSteps_->insert(step);
+                    playedSteps_->insert(step);
         }
     }
-    return *playedSideSteps_;
+    return *playedSteps_;
 }
 
 void GuideModel::saveHadSuppleGuide(int64_t step)
 {
-    if (!playedSideSteps().insert(std::to_string(step)).second)
+    if (!playedSteps().insert(std::to_string(step)).second)
         return;
     auto all = vz::Json::object();
-    for (auto& played : *playedSideSteps_)
+    for (auto& played : *playedSteps_)
         all[played] = 1;
     app.roleModel->setRoleItem(STORAGE_GUIDE_SUPPLE_KEY, all.dump());
     msg::SetPlayGuideReq request;
@@ -413,7 +440,7 @@ bool GuideModel::newGuideCheck()
 bool GuideModel::isOnGuiding() const
 {
     auto row = isEnabled_ ? rowOf(current_) : nullptr;
-    return row && !row->issupple();
+    return row && !isSideStep(*row);
 }
 
 bool GuideModel::isOnGuiding2() const

@@ -35,6 +35,7 @@ public:
     bool newGuideCheck();
 
     // --- progress
+    /// The step that is due.
     int64_t getLastGuideId() const { return current_; }
     void setLastGuideId(int64_t step, bool saves = false);
     int64_t getLastGuideIndex() const { return savedIndex_; }
@@ -68,12 +69,14 @@ private:
 
     bool guideCheck(int64_t step, bool resumes);
     bool suppleGuideCheck(const Row& row);
-    static int64_t stepAfter(int64_t index);
+    static int64_t dueAfterLogin(int64_t savedIndex);
     bool play(const Row& row);
     void playStory(const Row& row);
     void onGuideStepComplete(vz::Vec2 at = {});
     void click(const CheckPoint& point) const;
     void advance(const Row& row);
+    void advanceSideGuide(const Row& row);
+    void endPart(const Row& last, const Row* next);
     void saveGuideIndex(int64_t index);
     void onSetGuideIdRefused();
     void reportStep(const Row& row, int flag); // BEGUN or DONE
@@ -84,7 +87,7 @@ private:
     void startProtection();
     void closeProtection();
 
-    std::set<std::string>& playedSideSteps();
+    std::set<std::string>& playedSteps();
     void saveHadSuppleGuide(int64_t step);
 
     bool isEnabled_ = true;
@@ -93,7 +96,7 @@ private:
     int64_t notified_ = 0;
     const Row* activeStep_ = nullptr;
     std::map<int64_t, CheckPoint> checkPoints_;
-    std::optional<std::set<std::string>> playedSideSteps_; // ids of steps that have been shown
+    std::optional<std::set<std::string>> playedSteps_; // their ids; empty until they are first needed
     vz::Ref<vz::Node> panel_;
     vz::Ref<vz::Node> shade_;
     vz::Timer protection_;

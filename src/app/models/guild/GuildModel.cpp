@@ -29,6 +29,7 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     onReply(&GuildModel::onGuildCancelApplyRes);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
+    // `RoleModel` hears `GuildInfoChangeNotify` too. This event says that it now has the player's new guild and job.
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
     listenToHall();
     listenToResearch();
@@ -43,7 +44,7 @@ void GuildModel::setGuildInfo(const std::function<void(Guild&)>& change)
     if (!state_.guild)
         state_.guild.emplace();
     change(*state_.guild);
-    setDonateLevel(state_.guild->info.donate_level());
+    setDonateLevel(state_.guild->info.donate_level()); // kept apart, as notices bring it before there is a record
     app.events.dispatch(GUILD_INFO_CHANGE);
 }
 
@@ -70,9 +71,10 @@ const table::GuildLevelInfo* GuildModel::getLevelInfoByLevel(int64_t level)
 
 // --- joining and leaving
 
+/// Loads the record of the player's guild, whose screens he opens.
 void GuildModel::EnterGuildReq()
 {
-    state_.hasLeftByChoice = false;
+    state_.hasLeftByChoice = false; // he is a member: if he ever asked to leave, that is past
     send(msg::EnterGuildReq());
 }
 
@@ -137,7 +139,7 @@ static void leaveGuildScreens()
     if (!app.scene) // no screen is open yet
         return;
     if (vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
-        return app.scene->openView(HOME_VIEW);
+        return app.scene->openView(HOME_VIEW); // this closes all others
     for (auto name : guildViews)
         if (auto view = app.scene->getView(name))
             app.scene->pop(*view);

@@ -11,11 +11,11 @@ void GuildModel::listenToExchange()
 {
     onMessage(&GuildModel::onGuildExchangeQueryRes);
     onMessage(&GuildModel::onGuildExchangeActiveRes);
-    onReply(&GuildModel::onGuildExchangeGiveRes);
+    onReply(&GuildModel::onGuildExchangeGiveRes); // only to own requests: `givenStones_` has what they gave
     onRefusal<msg::GuildExchangeGiveRes>(&GuildModel::GuildExchangeQueryReq);
     onMessage(&GuildModel::onGuildExchangeNotify);
     onMessage(&GuildModel::onGuildNewExchangeNotify);
-    forwardAs(GUILD_EXCHANGE_OWNER_NOTIFY);
+    forwardAs<msg::GuildExchangeOwnerNotify>(GUILD_EXCHANGE_OWNER_NOTIFY);
 }
 
 const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
@@ -32,12 +32,14 @@ static const table::GuildExchangeInfo* termsOf(int64_t stone)
     return hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
 }
 
-/// The player's own gifts are already subtracted from `rest_cnt`; those of others are counted as progress.
+/// How many stones the owner of the exchange still wants. After a gift of the player only `rest_cnt` is up to date,
+/// after a gift of somebody else only `progress`: the lower number is the newer one.
 int64_t GuildModel::stonesWanted(const msg::GuildExchange& exchange)
 {
-    auto terms = termsOf(exchange.hero_stone());
-    int64_t rest = exchange.rest_cnt();
-    return std::max<int64_t>(0, terms ? std::min(rest, terms->stone_get() - exchange.progress()) : rest);
+    int64_t wanted = exchange.rest_cnt();
+    if (auto terms = termsOf(exchange.hero_stone()))
+        wanted = std::min(wanted, terms->stone_get() - exchange.progress());
+    return std::max<int64_t>(0, wanted);
 }
 
 /// The members who gave the player stones while he was offline ("outline").
@@ -49,7 +51,8 @@ GuildModel::Help GuildModel::getOutlineHelp() const
 
 void GuildModel::onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply)
 {
-    if (reply.ByteSizeLong() > 0) { // an empty reply leaves the stored exchanges as they are
+    bool isEmpty = reply.ByteSizeLong() == 0; // the reply of an older server, which doesn't know the request
+    if (!isEmpty) {
         state_.exchange = reply;
         state_.exchanges.clear();
         for (auto& exchange : reply.exchanges())
@@ -96,7 +99,7 @@ void GuildModel::onGuildExchangeNotify(const msg::GuildExchangeNotify& notice)
         known->second.set_progress(notice.exchange().progress());
     } else {
         state_.exchanges.erase(notice.exchange().id());
-        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
+        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW); // the list has other rows now
     }
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }

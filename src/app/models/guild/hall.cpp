@@ -86,7 +86,6 @@ void GuildModel::onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply,
         QueryGuildMemberReq();
     }
     app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, request.agree()});
-    app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT);
 }
 
 void GuildModel::requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel)
@@ -162,7 +161,8 @@ void GuildModel::onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply
 
 void GuildModel::onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply)
 {
-    if (reply.ByteSizeLong() > 0) // an empty reply leaves the stored badges as they are
+    bool isEmpty = reply.ByteSizeLong() == 0; // the reply of an older server, which doesn't know the request
+    if (!isEmpty)
         setGuildInfo([&](Guild& guild) {
             guild.info.set_badge(reply.badge());
             guild.info.set_frame(reply.frame());

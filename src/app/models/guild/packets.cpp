@@ -10,8 +10,8 @@ void GuildModel::listenToPackets()
     onMessage(&GuildModel::onGuildRobRedPacketsQueryRes);
     onMessage(&GuildModel::onGuildRobRedPacketsRes);
     onMessage(&GuildModel::onGuildRedPacketsChangeNotify);
-    forwardAs(GUILD_RED_PACKETS_RECORDS_RES);
-    forwardAs(GUILD_RED_PACKETS_LADDER_RES);
+    forwardAs<msg::GuildRedPacketsRecordsRes>(GUILD_RED_PACKETS_RECORDS_RES);
+    forwardAs<msg::GuildRedPacketsLadderRes>(GUILD_RED_PACKETS_LADDER_RES);
     onMessage(&GuildModel::onGuildHappyBuyQueryRes);
     onMessage(&GuildModel::onGuildHappyBuyBuyRes);
     onMessage(&GuildModel::onGuildHappyBuyLadderRes);
@@ -142,6 +142,6 @@ void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
 void GuildModel::onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply)
 {
     auto prizes = prizesOf(reply.rewards());
-    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
+    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; }); // the protocol allows prizes of nothing
     app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, prizes);
 }

@@ -7,7 +7,7 @@ void GuildModel::listenToResearch()
     onMessage(&GuildModel::onPlayerGuildTechQueryRes);
     onReply(&GuildModel::onPlayerGuildTechLevelUpRes);
     onReply(&GuildModel::onGuildTechLimitUpRes);
-    forwardAs(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
+    forwardAs<msg::GuildTechUnlockNotify>(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
 void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)
@@ -22,7 +22,7 @@ void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)
 
 void GuildModel::onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply)
 {
-    if (reply.tech().empty()) // an empty reply leaves the stored levels as they are
+    if (reply.tech().empty()) // the reply of an older server, which doesn't know the request
         return;
     state_.ownTechs.clear();
     for (auto& tech : reply.tech())

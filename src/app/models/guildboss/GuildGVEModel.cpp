@@ -55,6 +55,7 @@ void GuildGVEModel::onGveEnterRes(const msg::GveEnterRes& reply)
     events.dispatch(GUILD_GVE_INFO_CHANGE);
 }
 
+/// The fight begins, and takes the place of the screen. So no GUILD_GVE_INFO_CHANGE has to draw the new numbers there.
 void GuildGVEModel::onGveEnterFightRes(const msg::GveEnterFightRes& reply)
 {
     data_.set_rest_fight_times(data_.rest_fight_times() - 1);

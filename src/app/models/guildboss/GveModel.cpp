@@ -155,7 +155,8 @@ void GveModel::queryBox(int64_t stage, int box)
     });
 }
 
-/// `lid` counts from 1. So does the message about the last hit's box; the other one counts from 0.
+/// A box has many lids, with a prize under each. A member opens one of them. `lid` counts from 1, as in the message
+/// about the last hit's box; the message about the other boxes counts from 0.
 void GveModel::openBox(int64_t stage, int box, int64_t lid)
 {
     if (box == guildboss::LAST_HIT_BOX)

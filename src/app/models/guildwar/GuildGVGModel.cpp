@@ -8,14 +8,17 @@ static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW}};
 
 GuildGVGModel::GuildGVGModel()
 {
+    // The war's state counts, whoever has asked for it.
     onMessage(&GuildGVGModel::onGvgEnterRes);
     onMessage(&GuildGVGModel::onGvgStateChangeNotify);
     onMessage(&GuildGVGModel::onGvgJoinRes);
+    // A fight opens only if this model has asked for it.
     onReply(&GuildGVGModel::onGvgScoreFightRes);
-    forwardAs(GVG_GUILD_JOIN_INFO_RES);
-    forwardAs(GVG_LAST_BATTLE_INFO_RES);
-    forwardAs(GVG_QUERY_GUILD_INFO_RES);
-    forwardAs(GVG_SCORE_MEMBER_RES);
+    // These are only for the screen.
+    forwardAs<msg::GvgGuildJoinInfoRes>(GVG_GUILD_JOIN_INFO_RES);
+    forwardAs<msg::GvgLastBattleInfoRes>(GVG_LAST_BATTLE_INFO_RES);
+    forwardAs<msg::GvgQueryGuildInfoRes>(GVG_QUERY_GUILD_INFO_RES);
+    forwardAs<msg::GvgScoreMemberRes>(GVG_SCORE_MEMBER_RES);
 }
 
 void GuildGVGModel::onGvgEnterRes(const msg::GvgEnterRes& reply)
@@ -51,6 +54,7 @@ void GuildGVGModel::onGvgJoinRes(const msg::GvgJoinRes&)
     app.events.dispatch(GVG_JOIN_RES);
 }
 
+/// Lowers the number of challenges that the player has left.
 void GuildGVGModel::changeGVGChallengeTime(int64_t fewer)
 {
     auto& match = *war_.mutable_score_match_info();
@@ -58,9 +62,10 @@ void GuildGVGModel::changeGVGChallengeTime(int64_t fewer)
     app.events.dispatch(GVG_REST_CHALLENGE_TIME_CHANGE);
 }
 
+/// The server has already computed the fight. The player now sees it from its report, in the scenery of duels.
 void GuildGVGModel::onGvgScoreFightRes(const msg::GvgScoreFightRes& reply)
 {
-    changeGVGChallengeTime(1);
+    changeGVGChallengeTime(1); // he has one less now
     app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
                            {.drops = prizesOf(reply.prizes())});
 }

@@ -41,7 +41,9 @@ void HalvaneBattleModel::readTurns()
             bool hasWon = unit.roomid() == data.win();
             if (hasWon)
                 kills++;
-            if (kills >= WINS_BEFORE_REQUEUE) // after so many wins a member queues up again
+            // From the third win on, a member steps back after each fight that he survives. The winner comes last in
+            // `units`, so his mark stays if the loser has as many wins.
+            if (kills >= WINS_BEFORE_REQUEUE)
                 turn.win3times = unit.guid();
         }
         turns_.push_back(std::move(turn));
@@ -60,11 +62,13 @@ int HalvaneBattleModel::killsOf(const Member& member) const
     return known == kills_.end() ? 0 : known->second;
 }
 
+/// The member of the winning team with the most wins. There is none if the other team was empty, so that nobody fought.
 const HalvaneBattleModel::Member* HalvaneBattleModel::getMvpInfo() const
 {
-    auto& line = lines_[isWin() ? LINE_LEFT : LINE_RIGHT];
-    auto best = std::ranges::max_element(line, {}, [this](auto& member) { return killsOf(member); });
-    return best == line.end() || !killsOf(*best) ? nullptr : &*best;
+    auto& winners = lines_[isWin() ? LINE_LEFT : LINE_RIGHT];
+    auto best = std::ranges::max_element(winners, {}, [this](auto& member) { return killsOf(member); });
+    bool hasWonFights = best != winners.end() && killsOf(*best) > 0;
+    return hasWonFights ? &*best : nullptr;
 }
 
 /// The table of all members with their wins. In each team the one with the most wins is marked as its best ("MVP").

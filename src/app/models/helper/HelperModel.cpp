@@ -58,7 +58,7 @@ void handleAnswer(const vz::HttpResponse& answer, const ReplyCall& accepted, con
 {
     if (!answer.succeeded()) {
         vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
-        toast(std::to_string(answer.status));
+        toast(std::to_string(answer.status)); // the player can report this number
         return toast(TEXT_BAD_LINE);
     }
     constexpr int ACCEPTED = 1;
@@ -167,6 +167,7 @@ void HelperModel::requestShowList()
     requestList("show.php", identityForm(), HELPER_GET_SHOW_LIST_EVENT);
 }
 
+/// Requests a page of the questions that the operators have adopted.
 void HelperModel::acceptReq(int page)
 {
     Form form = identityForm();

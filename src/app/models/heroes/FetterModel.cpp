@@ -59,19 +59,25 @@ static void addTo(Sums& sums, const auto& row, bool isReached)
             sums[kind] += isReached ? value : 0;
 }
 
-/// A hero in the book raises the heroes of one vocation, or everybody. Each tier of the collection raises everybody.
-/// Returns the sums for each vocation, with the bonuses for everybody added to them.
-std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
+static constexpr int64_t EVERYBODY = 0; // in place of a vocation
+
+/// What the tiers of the collection, and some heroes in the book, add to all of the player's heroes.
+static Sums bonusesForEverybody(const std::vector<const table::PokedexTotal*>& tiers)
 {
-    constexpr int64_t EVERYBODY = 0; // in place of a vocation
     Sums everybody;
-    for (auto tier : tiers_)
+    for (auto tier : tiers)
         if (tier->num() <= app.role().getHeroCount())
             addTo(everybody, *tier, REACHED);
     for (auto& row : app.configUtils->getPokedexHero())
         if (row.vocation() == EVERYBODY && app.role().getHeroByHeroEntry(row.hero_entry()))
             addTo(everybody, row, REACHED);
+    return everybody;
+}
 
+/// What the collection adds to the heroes of each vocation, together with what everybody gets. Lists only attributes
+/// that the tiers or heroes for this vocation raise: a bonus for everybody on another attribute isn't shown.
+std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
+{
     std::map<int64_t, Sums> groups;
     for (auto& row : app.configUtils->getPokedexHero()) {
         if (row.vocation() == EVERYBODY)
@@ -82,9 +88,9 @@ std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
         if (!tiers_.empty()) // the attributes that tiers raise are listed even before the first tier is reached
             addTo(group, *tiers_[0], NOT_REACHED);
     }
+    auto everybody = bonusesForEverybody(tiers_);
     for (auto& [vocation, group] : groups)
         for (auto& [kind, value] : group)
-            if (auto all = everybody.find(kind); all != everybody.end())
-                value += all->second;
+            value += everybody[kind];
     return groups;
 }

@@ -145,6 +145,8 @@ bool HeroModel::getEquipAwakenFlag() const
     return vz::Storage::get().isOn(getStoreKey() + "awaken");
 }
 
+// --- growth. Each request also names what raises the attributes, for the panel that shows them
+
 void HeroModel::evolution() const
 {
     app.roleModel->sendUpgrade(heroRequest<msg::HeroUpgradeReq>(*this), AttrStyleTYPE::HERO_Ad_LV_UP);

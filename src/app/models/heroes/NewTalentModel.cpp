@@ -11,9 +11,10 @@ NewTalentModel::NewTalentModel()
     onReply(&NewTalentModel::onTalentActiveRes);
 }
 
+/// In spite of its name, returns which of three states a talent is in. Talents are activated one after the other.
 NewTalentModel::Status NewTalentModel::isTalentLocked(int64_t talent)
 {
-    int64_t next = app.roleModel->getLastTalentEntry();
+    int64_t next = app.roleModel->getLastTalentEntry(); // the first that isn't active yet
     return talent < next ? Active : talent > next ? Later : Next;
 }
 

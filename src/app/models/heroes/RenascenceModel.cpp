@@ -56,19 +56,23 @@ Prizes refundForAll(const Records& owned, const std::set<int64_t>& chosen)
 }
 
 RenascenceModel::RenascenceModel()
-    : heroCost_(setting("HERO_REBORN_COST")), artifactCost_(setting("ARTIFACT_REBORN_COST")), line_(lineupHeroes())
+    : heroCost_(setting("HERO_REBORN_COST")), artifactCost_(setting("ARTIFACT_REBORN_COST")),
+      lineupAtOpening_(lineupHeroes())
 {
+    // These methods need to know what was requested: `onReply` also passes the request.
+    onReply(&RenascenceModel::onHeroRebornRes);
+    onReply(&RenascenceModel::onArtifactRebornQueryRes);
+    onReply(&RenascenceModel::onDragonCrystalDestroyQueryRes);
+    // Only replies to requests of this model: the bag resolves stones, too.
+    onReply(&RenascenceModel::onHeroStoneResolveRes);
+    // Nobody else requests these.
     onMessage(&RenascenceModel::onHeroRebornListRes);
     onMessage(&RenascenceModel::onHeroRebornQueryRes);
-    onReply(&RenascenceModel::onHeroRebornRes);       // `onReply` also passes the request, where a method needs it
-    onReply(&RenascenceModel::onHeroStoneResolveRes); // the bag resolves stones too
     onMessage(&RenascenceModel::onHeroUpQualityRes);
     onMessage(&RenascenceModel::onHeroQueryUpqualityRes);
     onMessage(&RenascenceModel::onHeroTransformRes);
-    onReply(&RenascenceModel::onArtifactRebornQueryRes);
     onMessage(&RenascenceModel::onArtifactRebornRes);
     onMessage(&RenascenceModel::onArtifactTransferRes);
-    onReply(&RenascenceModel::onDragonCrystalDestroyQueryRes);
     onMessage(&RenascenceModel::onDragonCrystalDestroyRes);
     onMessage(&RenascenceModel::onElementSpriteDestroyRes);
     onMessage(&RenascenceModel::onElementJewelDestroyRes);
@@ -133,11 +137,12 @@ RenascenceModel::Heroes RenascenceModel::getHeroList() const
     return heroes;
 }
 
-void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
+/// Asks what the player would get back for resetting the hero; with `withQuality` also for its higher quality.
+void RenascenceModel::sendGetAwardInfo(int64_t hero, bool withQuality)
 {
     ask<msg::HeroRebornQueryReq>([&](auto& request) {
         request.set_hero_entry(hero);
-        request.set_upquality(upquality);
+        request.set_upquality(withQuality);
     });
 }
 
@@ -154,11 +159,11 @@ void RenascenceModel::onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply)
     events.dispatch(RENASCENCE_QUERY_SUCCESS, prizes);
 }
 
-void RenascenceModel::sendReborn(int64_t hero, bool upquality)
+void RenascenceModel::sendReborn(int64_t hero, bool withQuality)
 {
     msg::HeroRebornReq request;
     request.set_hero_entry(hero);
-    request.set_upquality(upquality);
+    request.set_upquality(withQuality);
     send(request);
 }
 
@@ -248,6 +253,7 @@ void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
 
 // --- soul stones
 
+/// Goes by the line-up at the screen's opening, so that the stones keep their places while it is open.
 const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList()
 {
     if (stones_)
@@ -257,7 +263,7 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
         auto hero = app.configUtils->getHeroInfoByEntry(item->entry);
         if (!hero || item->amount <= 0)
             continue;
-        auto style = line_.contains(item->entry)                      ? SoulStone::InLine
+        auto style = lineupAtOpening_.contains(item->entry)           ? SoulStone::InLine
                      : app.roleModel->getHeroByHeroEntry(item->entry) ? SoulStone::Owned
                      : item->amount >= hero->item_num()               ? SoulStone::CanCall
                                                                       : SoulStone::Lacking;

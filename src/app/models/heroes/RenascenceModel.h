@@ -22,8 +22,8 @@ public:
 
     // --- requests
     void sendGetList();
-    void sendGetAwardInfo(int64_t hero, bool upquality);
-    void sendReborn(int64_t hero, bool upquality);
+    void sendGetAwardInfo(int64_t hero, bool withQuality);
+    void sendReborn(int64_t hero, bool withQuality);
     struct Stones
     {
         int64_t entry, amount;
@@ -124,5 +124,5 @@ private:
     Gains gains_{};
     std::shared_ptr<HeroModel> oldHero_;
     std::optional<std::vector<SoulStone>> stones_;
-    std::set<int64_t> line_; // the main line-up when the screen opened
+    std::set<int64_t> lineupAtOpening_; // of the screen: the heroes in the main line-up
 };

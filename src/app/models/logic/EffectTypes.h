@@ -36,6 +36,12 @@ inline bool isChance(double x)
     return x > 0 && x <= 1;
 }
 
+/// Whether a row can name this attribute. `UNIT_ATTR_END` itself isn't one, but rows with it have always passed.
+inline bool isAttribute(double id)
+{
+    return id > 0 && id <= UNIT_ATTR_END;
+}
+
 /// An error in a row, if `holds` is true.
 struct Fault
 {

@@ -38,6 +38,9 @@ struct EffectFields
     double speed = 0;
     double chance = 0;
     double max_stack = 0;
+
+    /// Whether it counts as control, such as a stun or a silence.
+    bool isControl() const { return control == 1; }
 };
 
 struct EffectRow : EffectFields

@@ -91,7 +91,7 @@ void Unit::RemoveEffect(Effect* effect)
 bool Unit::hasControlEffect() const
 {
     return std::any_of(effects.begin(), effects.end(),
-                       [](const Effect* effect) { return effect->valid && effect->ei->control == 1; });
+                       [](const Effect* effect) { return effect->valid && effect->ei->isControl(); });
 }
 
 void Unit::CleanEffect()

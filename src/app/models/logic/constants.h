@@ -79,10 +79,6 @@ constexpr bool aimsAtEnemies(int targetCode)
 {
     return targetCode / 1000 == 1;
 }
-constexpr bool aimsAtOwnSide(int targetCode)
-{
-    return targetCode / 1000 == 2;
-}
 constexpr int areaWidth(int targetCode)
 {
     return targetCode % 1000 / 100;
@@ -207,7 +203,7 @@ enum EventId {
     EVENT_WHEN_ACTION_INSERT = 24,
     EVENT_REVIVE = 25,
     EVENT_SUMMONING = 26,
-    EVENT_AFTER_AAR = 28,
+    EVENT_AFTER_AAR = 28, ///< a casting is over, and the caster goes back
     EVENT_DAMAGE_TO_ANGER = 29,
     EVENT_CAN_ADD_EFFECT = 30,
     EVENT_DIED_FORCE = 31,

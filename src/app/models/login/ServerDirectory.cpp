@@ -61,8 +61,9 @@ void keepOffered(std::vector<ServerInfo>& servers)
         server.sortId += operatorOf(server)->sortOff;
 }
 
-/// The request for the server list. Its form depends on the edition: for an app store's review, for development, or for
-/// players.
+/// The request for the server list. It names the game (`gameId`), its operator (`opId`), the operator's channel
+/// (`gameOpId`) and the edition (`appId`). Which of them the service needs depends on whether this build is for an app
+/// store's review, for development, or for players.
 vz::Http::Request listRequest()
 {
     auto& sdk = *app.vantorsdk;
@@ -94,7 +95,8 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
     auto& sdk = *app.vantorsdk;
     if (isForReview() || sdk.isDevPlatform)
         return done();
-    post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::urlEncode(sdk.apiGameOpId), sdk.opid),
+    auto channel = vz::urlEncode(sdk.apiGameOpId); // for recommendations, the channel has an id of its own
+    post("getRecommendServer", fmt::format("gameOpId={}&opId={}", channel, sdk.opid),
          [this, done](const vz::HttpResponse& answer) {
              if (answer.succeeded()) {
                  auto data = vz::partOf(vz::readJson(answer.body), "data");

@@ -83,8 +83,9 @@ void UserModel::onReconnect()
             login();
         };
         app.waitLoading->close();
+        // Above all other dialogs: without a connection, the player can't go on in any of them.
         app.scene->openPanel(TIPS_DIALOG,
-                             {.text = text(TEXT_NO_CONNECTION), .priority = URGENT, .closed = goOn, .force = true});
+                             {.text = text(TEXT_NO_CONNECTION), .priority = URGENT, .closed = goOn, .isOnTop = true});
         return;
     }
     if (isFighting()) {
@@ -110,16 +111,25 @@ void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
     }
 }
 
-void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
+/// The server's offset from UTC; none if it has sent an impossible one.
+static std::optional<int64_t> utcOffsetIn(const msg::ServerRunsNotify& notice)
 {
     constexpr int64_t QUARTER = 15 * vz::MINUTE; // the offset of every time zone is a multiple of this
     int64_t offset = notice.utc_offset();
     bool isOfTimeZone = offset % QUARTER == 0 && std::abs(offset) < vz::DAY;
-    if (notice.has_utc_offset() && isOfTimeZone)
+    return notice.has_utc_offset() && isOfTimeZone ? std::optional(offset) : std::nullopt;
+}
+
+/// The server sends this at each login. `runs` has those of its starts whose data it still has; the present one comes
+/// last. If the start at the client's last login is missing, the server now runs on an older copy of its world, and has
+/// lost what the player did since then.
+void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
+{
+    if (auto offset = utcOffsetIn(notice))
         utcOffset_ = offset;
-    auto& runs = notice.runs(); // the starts of the server whose data it still has, the current one last
-    bool hasLostData = run_ && !vz::contains(runs, run_); // `run_` is the server's start at the client's last login
-    if (isReconnecting_ && hasLostData)                   // the client still shows what the server has lost
+    auto& runs = notice.runs();
+    bool hasLostData = run_ && !vz::contains(runs, run_);
+    if (isReconnecting_ && hasLostData) // the client still shows what is lost
         return restartBecause(TIPS_OFFLINE);
     run_ = runs.empty() ? 0 : *runs.rbegin();
 }
@@ -132,7 +142,7 @@ void UserModel::restartBecause(int64_t reason)
     app.sockets->removeSocket(SOCKET_GAME);
     app.waitLoading->close();
     app.scene->openPanel(TIPS_DIALOG,
-                         {.text = text(reason), .priority = URGENT, .closed = [] { app.restart(); }, .force = true});
+                         {.text = text(reason), .priority = URGENT, .closed = [] { app.restart(); }, .isOnTop = true});
 }
 
 // --- a new day
@@ -159,21 +169,29 @@ static void beginNewDay()
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }
 
+/// Leads the player to the town, because the open screens may be long out of date.
+static void returnToTown()
+{
+    if (!isFighting() && !isTutorialShown())
+        app.scene->openView(HOME_VIEW);
+}
+
 /// The state is complete after signing in: at the start, after a lost connection, or on a new day.
 void UserModel::onAllSnapshots()
 {
-    // During the login scene the snapshots are applied later, when the game opens.
     bool isPlaying = app.roleModel->isInitSuccess();
-    bool isNewDay = app.isZeroUpdate && isPlaying;
-    bool wasKicked = std::exchange(kickedType_, 0) && isPlaying;
-    if (isNewDay)
+    bool wasKicked = std::exchange(kickedType_, 0) != 0;
+    bool wasAway = std::exchange(app.isBackgroundTimeOut, false); // the game was in the background for long
+    bool isNewDay = app.isZeroUpdate;
+    if (isPlaying && isNewDay)
         app.roleModel->initLoadingData();
     onLoginSuccess();
     app.isZeroUpdate = false;
-    bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
-    bool isScreenOutdated = wasKicked || (wasAway && !isNewDay); // `beginNewDay` leads to the town, too
-    if (isScreenOutdated && !isFighting() && !isTutorialShown())
-        app.scene->openView(HOME_VIEW);
+    if (!isPlaying) // still in the login scene, which applies the state when the game opens
+        return;
+    // On a new day, the dialog below leads to the town, so only a kicked player goes there at once.
+    if (wasKicked || (wasAway && !isNewDay))
+        returnToTown();
     if (isNewDay)
         beginNewDay();
 }

@@ -8,6 +8,8 @@
 #include "vz/Storage.h"
 #include "vz/ranges.h"
 
+/// Reads an entry of the server list, which the service sends in one of two formats. In the flat one, an entry has a
+/// `name` and `open_days`; in the other one, which comes in pages, it has a `server_name` and an `opentime`.
 ServerInfo ServerInfo::from(const vz::Json& entry)
 {
     auto number = [&](const char* name, double fallback = 0) {
@@ -18,7 +20,7 @@ ServerInfo ServerInfo::from(const vz::Json& entry)
     server.server_name = vz::textIn(entry, "name", vz::textIn(entry, "server_name"));
     server.status = number("status", Normal);
     server.first_opentime = number("opentime");
-    if (entry.contains("open_days")) { // the other format
+    if (entry.contains("open_days")) { // the flat format
         double seconds = vz::numberIn(entry, "open_days") * static_cast<double>(vz::DAY);
         server.first_opentime = vz::Clock::get().deviceTime() - static_cast<int64_t>(seconds);
     }
@@ -44,12 +46,15 @@ bool Maintenance::covers(int64_t server) const
     return all || vz::contains(servers, server);
 }
 
-/// Marks servers of the last three days as new; without any, the last one in the list that is open.
+/// Marks servers of the last three days as new. Without any, one is marked all the same. By the game's rules, that is
+/// the last open one of the sorted list, although it is the oldest.
 static void markNew(std::vector<ServerInfo>& servers)
 {
     constexpr int64_t NEW_DAYS = 3;
-    for (auto& server : servers)
-        server.open_new = server.first_opentime > 0 && app.timeUtils.getDay2(server.first_opentime) <= NEW_DAYS;
+    for (auto& server : servers) {
+        bool isKnown = server.first_opentime > 0;
+        server.open_new = isKnown && app.timeUtils.getDay2(server.first_opentime) <= NEW_DAYS; // the days since then
+    }
     if (std::ranges::any_of(servers, &ServerInfo::open_new))
         return;
     auto last = std::ranges::find_if(servers.rbegin(), servers.rend(),

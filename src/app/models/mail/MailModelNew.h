@@ -22,6 +22,7 @@ public:
     const Mails& read_mails() const { return read_; }
     /// Sorted as in the list: pinned mails first, then the newest.
     static Mails sorted(Mails mails);
+    /// How many mails are unread on the server. `unread_mails` only has those that it has sent.
     int64_t stillUnread() const { return stillUnread_; }
 
     void QueryMailReq() { send(msg::QueryMailReq()); }

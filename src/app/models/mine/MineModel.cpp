@@ -21,8 +21,8 @@ MineModel::MineModel()
     onReply(&MineModel::onMineralAbandonRes);
     onReply(&MineModel::onNewMineralDefanceReportQueryRes);
     onReply(&MineModel::onFightReporterRes);
+    onReply(&MineModel::onMiningEnergyQueryRes);
     onRefusal<msg::MiningRoomSwitchRes>(&MineModel::onMiningRoomSwitchRefused);
-    onMessage<msg::MiningEnergyQueryRes>([this](auto& reply) { updateEnergy(reply.energy()); });
     listen(app.events, MINE_INFO_CHANGED, &MineModel::onMineInfoChanged);
 }
 
@@ -78,6 +78,11 @@ void MineModel::onMiningRoomSwitchRefused()
     events.dispatch(MINE_SEARCH_ROOM_FAIL);
 }
 
+void MineModel::onMiningEnergyQueryRes(const msg::MiningEnergyQueryRes& reply)
+{
+    updateEnergy(reply.energy());
+}
+
 void MineModel::updateEnergy(int64_t energy)
 {
     if (std::exchange(energy_, energy) != energy)
@@ -112,11 +117,9 @@ const MineModel::MinePointData* MineModel::getMinePointDataById(int64_t mine) co
 std::vector<const MineModel::MinePointData*> MineModel::getMyMines() const
 {
     std::vector<const MinePointData*> held;
-    for (auto& point : room_.minerals()) {
-        bool isHeldByPlayer = point.status() == MINE_OCCUPIED && point.isoccupy();
-        if (isHeldByPlayer)
+    for (auto& point : room_.minerals())
+        if (isOwn(point))
             held.push_back(&point);
-    }
     return held;
 }
 
@@ -168,18 +171,18 @@ void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
     events.dispatch(UPDATE_MINE_POINTS_DATA);
 }
 
-// --- points
+// --- replies about points of the room
 
-static msg::ClientPrizeEntry points(int64_t score)
+static msg::ClientPrizeEntry scorePrize(int64_t score)
 {
     return makePrize(MINE_SCORE_ITEM_ENTRY, score);
 }
 
-/// Prizes with the points first, without those whose amount is 0.
-static Prizes prizesWithPoints(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t score)
+/// The gained score, as an item, and then the other prizes; without those whose amount is 0.
+static Prizes prizesWithScore(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t score)
 {
     Prizes all = prizesOf(prizes);
-    all.insert(all.begin(), points(score));
+    all.insert(all.begin(), scorePrize(score));
     std::erase_if(all, [](auto& prize) { return prize.amount() <= 0; });
     return all;
 }
@@ -187,9 +190,9 @@ static Prizes prizesWithPoints(const google::protobuf::RepeatedPtrField<msg::Cli
 void MineModel::onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply)
 {
     auto detail = reply.mineral_detail();
-    auto prizes = prizesWithPoints(detail.award_prizes(), detail.award_score());
+    auto prizes = prizesWithScore(detail.award_prizes(), detail.award_score());
     if (prizes.empty()) { // nothing has been mined yet: shows the items with an amount of 0
-        prizes.push_back(points(0));
+        prizes.push_back(scorePrize(0));
         if (auto point = getMinePointDataById(detail.mineral_id()))
             for (auto& prize : prizesOf(Setting(infoOf(*point).mineral_award()), 0))
                 prizes.push_back(prize);
@@ -208,7 +211,7 @@ void MineModel::onMineralAttackRes(const msg::MineralAttackRes& reply)
         return;
     auto& report = reply.results(0).reporter_id();
     fights_[report] = {.isWon = reply.fight_result(),
-                       .prizes = prizesWithPoints(reply.award_prizes(), reply.award_score()),
+                       .prizes = prizesWithScore(reply.award_prizes(), reply.award_score()),
                        .mine = reply.mineral().mineral_id()};
     requestReportData(report);
 }
@@ -223,7 +226,7 @@ void MineModel::onMineralAbandonRes(const msg::MineralAbandonRes& reply)
 {
     updateMinePointData(reply.mineral());
     score_ += reply.award_score();
-    events.dispatch(SHOW_MINE_VIEW_REWARDS, prizesWithPoints(reply.award_prizes(), reply.award_score()));
+    events.dispatch(SHOW_MINE_VIEW_REWARDS, prizesWithScore(reply.award_prizes(), reply.award_score()));
     events.dispatch(UPDATE_MINE_POINTS_DATA);
 }
 
@@ -277,6 +280,7 @@ Prizes MineModel::getMineAwardsPerMin(const MinePointData& point)
     return prizes;
 }
 
+/// The extra price of a forced attack: one on a point that is still protected.
 Prizes MineModel::getRoomForceAttrCost() const
 {
     auto room = getCurrentRoomInfo();
@@ -286,7 +290,7 @@ Prizes MineModel::getRoomForceAttrCost() const
 Prizes MineModel::getRoomPVEAward() const
 {
     auto room = getCurrentRoomInfo();
-    return room ? Prizes{points(room->score_pve_success())} : Prizes();
+    return room ? Prizes{scorePrize(room->score_pve_success())} : Prizes();
 }
 
 /// The line-up that holds the mine; for another one, a line-up that holds none. 0 when both are away.

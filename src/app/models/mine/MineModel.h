@@ -51,6 +51,8 @@ public:
     /// The position of a point, from the centre of the room's picture; y points up.
     static vz::Vec2 getMinePos(int64_t kind, size_t index);
     const MinePointData* getMinePointDataById(int64_t mine) const;
+    /// Whether the player holds the point.
+    static bool isOwn(const MinePointData& point) { return point.status() == MINE_OCCUPIED && point.isoccupy(); }
     std::vector<const MinePointData*> getMyMines() const;
     int64_t getRefreshTime() const { return room_.refrest_time(); }
     bool isSearchRoomMax() const { return room_.refrest_num() <= 0; }
@@ -64,7 +66,7 @@ public:
     static Prizes getMineAwardsPerMin(const MinePointData& point);
     /// The price of attacking a point that is still protected.
     Prizes getRoomForceAttrCost() const;
-    /// Points for a win against guards.
+    /// The score for a win against guards.
     Prizes getRoomPVEAward() const;
     /// The line-up for a point: the one that is there, or the first free one; 0: both occupy other points.
     int64_t getMineLineType(int64_t mine) const;
@@ -75,6 +77,7 @@ private:
     void onMiningQueryRes(const msg::MiningQueryRes& reply);
     void onMiningRoomSwitchRes(const msg::MiningRoomSwitchRes& reply);
     void onMiningRoomSwitchRefused();
+    void onMiningEnergyQueryRes(const msg::MiningEnergyQueryRes& reply);
     void onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply);
     void onMineralAttackRes(const msg::MineralAttackRes& reply);
     void onMineralOccupyRes(const msg::MineralOccupyRes& reply);

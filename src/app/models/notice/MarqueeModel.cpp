@@ -47,10 +47,10 @@ Arguments noticeWords(int64_t notice, Arguments arguments)
         arguments[1] = prizeText(mergedPrizes(arguments)); // all prizes in one gap
         return arguments;
     }
-    if (notice == NOTICE_EGG && arguments.size() > 1) {
+    if (notice == NOTICE_EGG && arguments.size() > 1) { // the player, and by how much his prize was multiplied
         double multiplier = vz::toNumber(arguments[1]).value_or(0);
         arguments.resize(std::max<size_t>(arguments.size(), 3));
-        arguments[2] = vz::numberText(multiplier * 10); // for texts that show the tenfold instead
+        arguments[2] = vz::numberText(multiplier * 10); // the same in tenths, for a text that counts in them
         return arguments;
     }
     return noticeArguments(notice, std::move(arguments));

@@ -162,7 +162,7 @@ void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
     for (size_t index = 0; index < tabs_.size(); index++) {
         auto& asked = tabs_[index].request;
-        auto ladder = Sockets::areEqual(*asked.message, request) ? asked.ladderOf(reply) : nullptr;
+        auto ladder = areEqual(*asked.message, request) ? asked.ladderOf(reply) : nullptr;
         if (ladder)
             dealLadder(index, *ladder);
     }

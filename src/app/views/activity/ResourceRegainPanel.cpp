@@ -112,7 +112,7 @@ private:
     /// How much the player has missed, on how many days. Points, such as energy, have words of their own.
     std::string missedText() const
     {
-        bool isPoints = arePoints(row_.entry());
+        bool isPoints = isEnergyOrVitality(row_.entry());
         if (row_.days() == 1)
             return vz::format(text(isPoints ? TEXT_POINTS_DAY : TEXT_MISSED_DAY), row_.num());
         return vz::format(text(isPoints ? TEXT_POINTS_DAYS : TEXT_MISSED_DAYS), row_.days(), row_.num());

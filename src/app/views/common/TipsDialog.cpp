@@ -24,7 +24,7 @@ public:
         kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { close(); });
 
         int priority = tips_.priority;
-        if (auto open = tips_.force ? app.dialogs->getDialogOpened() : nullptr) // this dialog must lie above that one
+        if (auto open = tips_.isOnTop ? app.dialogs->getDialogOpened() : nullptr) // this dialog must lie above that one
             priority = std::max(priority, open->getPriority() + 1);
         setPriority(priority);
         setClosedCallback([closed = tips_.closed](Answer) {

@@ -177,9 +177,7 @@ vz::Ptr<Mount> MeleeView::createMount(Panel panel, const MeleeReturn& where)
     switch (panel) {
     case Panel::SignUp: {
         auto signUp = vz::make<SignUpMount>(model_, where);
-        // The header's title depends on the page. It waits for a frame, because the first call comes before `mount_` is
-        // set.
-        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); };
+        signUp->onPageChange = [this] { showHeader(); }; // the title depends on the page
         return signUp;
     }
     case Panel::Groups:

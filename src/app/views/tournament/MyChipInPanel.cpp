@@ -46,7 +46,7 @@ vz::Ptr<Node> MyChipInPanel::cellOf(const msg::MatchStakes::Stake& stake)
     using Stake = msg::MatchStakes::Stake;
     constexpr Size ROW{790, 84};
     auto cell = vz::make<Node>(ROW);
-    bool canClaim = stake.state() != Stake::OPEN && !stake.is_claimed();
+    bool canClaim = stake.state() != Stake::OPEN && !stake.is_claimed(); // a wrong bet brings something, too
     auto row = kit::row(*cell, {.at = cell->center()}, ROW,
                         canClaim             ? kit::Row::Gold
                         : stake.is_claimed() ? kit::Row::Done
@@ -56,7 +56,8 @@ vz::Ptr<Node> MyChipInPanel::cellOf(const msg::MatchStakes::Stake& stake)
     ink(*row, {192, 42}, stake.backed().name(), 20)->shrinkTo(130, 10);
     kit::label(*row, {.at = {346, 42}}, "VS", style::TITLE.sized(20).colored(vz::Color(0xffe27a)));
     auto foe = row->add({.at = {402, 42}}, headOf(stake.foe(), 52));
-    foe->gray = stake.state() == Stake::RIGHT;
+    bool hasFoeLost = stake.state() == Stake::RIGHT;
+    foe->gray = hasFoeLost; // the player's own choice stays in colour: red words tell when it was wrong
     ink(*row, {436, 42}, stake.foe().name(), 18, style::INK_LABEL)->shrinkTo(130, 10);
     auto [words, color] = stake.state() == Stake::RIGHT   ? std::pair(TEXT_RIGHT, style::GAIN)
                           : stake.state() == Stake::WRONG ? std::pair(TEXT_WRONG, RED)

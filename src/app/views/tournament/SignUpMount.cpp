@@ -36,10 +36,7 @@ void SignUpMount::build()
     action_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
     bool hasLastTournament = !model_->day().champion().who().name().empty();
     if (hasLastTournament)
-        footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] {
-            isReView_ = true;
-            update();
-        });
+        footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] { setReView(true); });
     footerButton(*footer_, size.w - 66, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     update();
     listen(model_->events, MeleeModel::UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP, &SignUpMount::update);
@@ -56,8 +53,6 @@ void SignUpMount::update()
     content_->removeChildren();
     action_->removeChildren();
     board_ = nullptr;
-    if (onPage)
-        onPage();
     if (isReView_) {
         model_->requestFinalMatchResult();
         return model_->requestEliminateResult(); // `showReView` shows the replies
@@ -151,13 +146,15 @@ void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::Repe
     touch->onClick = [this] { model_->openLineUpView(); };
 }
 
-/// The sign-up button, with the remaining time and the number of entrants beside it.
+/// The sign-up button, with the remaining time and the number of entrants beside it. It opens the editor for the teams:
+/// who leaves that with two complete teams is signed up.
 void SignUpMount::showAction()
 {
+    constexpr float WIDTH = 280;
     bool hasJoined = model_->data().is_join();
     auto button = kit::button(
         *action_, {.at = {size.w / 2, 56}}, text(hasJoined ? TEXT_JOINED : WORD_MATCH_SIGN_UP), kit::ButtonKind::Yellow,
-        [this] { model_->openLineUpView(); }, 280);
+        [this] { model_->openLineUpView(); }, WIDTH);
     button->setEnabled(model_->phase() == SIGN_UP && !hasJoined);
     if (hasJoined)
         button->face()->add<vz::Sprite>({.at = {46, 34}}, "ui/row_check_done")->size = {36, 36};
@@ -175,9 +172,10 @@ void SignUpMount::showTimeLeft()
         countDown(*left, timeOf(day, GROUPS_ARE_DRAWN), text(TEXT_TIME_LEFT));
     else if (phase == GROUPS_SOON)
         countDown(*left, timeOf(day, GROUPS_BEGIN), text(TEXT_BEGINS_IN));
-    else
-        left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
-                                      : text(TEXT_OPENS, {dateOf(day), clockText(timeOf(day, SIGN_UP_OPENS))}));
+    else if (phase == GROUPS)
+        left->setText(text(TEXT_GROUPS_ARE_ON));
+    else // waiting for the next tournament, whose day it is; from the playoff on, other panels are shown
+        left->setText(text(TEXT_OPENS, {dateOf(day), clockText(timeOf(day, SIGN_UP_OPENS))}));
     left->shrinkTo(214, 12);
 }
 
@@ -208,12 +206,20 @@ void SignUpMount::showReView(int page)
                 [this, page] { showReView(page == PlayoffBoard::FINAL_PAGE ? 0 : PlayoffBoard::FINAL_PAGE); });
 }
 
-/// From the last tournament, the way back leads to the sign-up.
+/// Opens the page with the last tournament, or the one with the sign-up.
+void SignUpMount::setReView(bool isReView)
+{
+    isReView_ = isReView;
+    update();
+    onPageChange(); // the screen's title depends on the page
+}
+
+/// Whether the screen may close. From the last tournament, the way back leads to the sign-up instead.
 bool SignUpMount::handleBack()
 {
-    if (!std::exchange(isReView_, false))
+    if (!isReView_)
         return true;
-    update();
+    setReView(false);
     return false;
 }
 

@@ -18,7 +18,7 @@ public:
     int tabIndex() const override { return board_ ? board_->page() : 0; }
     bool isReView() const { return isReView_; }
 
-    std::function<void()> onPage; // called when the player opens or leaves the last tournament's page
+    std::function<void()> onPageChange; // the player has opened or left the last tournament's page
 
 private:
     void showTeams();
@@ -27,6 +27,7 @@ private:
     void showAction();
     void showTimeLeft();
     void showEntrants();
+    void setReView(bool isReView);
     void showReView(int page);
 
     bool isReView_;

@@ -88,7 +88,8 @@ void showPoints(NewBattleResultPanel& panel)
                            .feet = {828, 160},
                            .numberX = 658}};
     auto& own = app.role().getNickName();
-    bool isOthersMatch = end.isReporter && own != sides[0].name && own != sides[1].name;
+    bool isReplay = end.isReporter;
+    bool isOthersMatch = isReplay && own != sides[0].name && own != sides[1].name;
     if (isOthersMatch) // neither won nor lost
         panel.setOutcome(NewBattleResultPanel::Over);
 

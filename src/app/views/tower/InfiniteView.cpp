@@ -77,6 +77,7 @@ private:
     std::function<void()> unlessBusy(std::function<void()> action);
     void showFooter();
     void showSweep();
+    static void sweep();
     void openFloor(const table::TowerProgress& floor);
     void update(const TowerUpdate& update);
     void updateUI();
@@ -144,6 +145,7 @@ void InfiniteView::showFooter()
     auto footer = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOTER});
     footer->add<vz::NinePatch>({.at = {0, FOOTER - 20}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
     auto bar = addFooterRow(*footer);
+    constexpr float RESET_WIDTH = 104;
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
     constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
@@ -167,7 +169,7 @@ void InfiniteView::showFooter()
             ->open();
     });
     reset_ = kit::button(*bar, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small,
-                         unlessBusy([this] { askForReset(); }), 104);
+                         unlessBusy([this] { askForReset(); }), RESET_WIDTH);
 
     struct Shortcut
     {
@@ -191,18 +193,25 @@ void InfiniteView::showFooter()
     updateUI();
 }
 
-/// The sweep button; large and yellow when there are floors to skip.
+/// The sweep button: large and yellow when there are floors to skip, else small and disabled.
 void InfiniteView::showSweep()
 {
-    auto& model = *app.infiniteModel;
-    bool canSweep = model.getCleanProgress() >= model.getNextLevel();
+    bool canSweep = app.infiniteModel->canSweep();
+    float width = canSweep ? 202 : 156;
     if (sweep_)
         sweep_->remove();
-    sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(WORD_CLEAR_AT_ONCE),
-                         canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small,
-                         unlessBusy([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
-                         canSweep ? 202.f : 156.f);
+    sweep_ =
+        kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(WORD_CLEAR_AT_ONCE),
+                    canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small, unlessBusy([] { sweep(); }), width);
     sweep_->setEnabled(canSweep);
+}
+
+/// Skips the floors that the player has won before.
+void InfiniteView::sweep()
+{
+    if (!app.infiniteModel->canSweep())
+        return toast(TEXT_NO_SWEEP);
+    app.infiniteModel->sweepCall();
 }
 
 void InfiniteView::updateUI()

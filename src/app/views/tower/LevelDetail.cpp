@@ -191,12 +191,11 @@ void LevelDetail::showChallenge()
 {
     auto challenge =
         kit::button(*bg, {.at = {RIGHT, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
-            auto go = onChallenge; // this button goes with the window
             close();
-            if (go)
-                go();
+            onChallenge();
         });
-    challenge->setEnabled(!app.infiniteModel->isChallenging);
+    bool isFightComing = app.infiniteModel->isChallenging; // the player is already on the way to one
+    challenge->setEnabled(!isFightComing);
 }
 
 void LevelDetail::tapDrum(const table::TowerBuff& drum)

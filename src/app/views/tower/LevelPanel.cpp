@@ -49,11 +49,12 @@ int64_t guardOf(const table::TowerProgress& floor)
     return DEFAULT_FIGURE;
 }
 
-/// Tall figures are scaled down, so that their heads stay below the next terrace and the header.
-float zoomOf(int64_t image, float larger = 1)
+/// Figures are larger than in a fight. But tall ones are scaled down, so that their heads stay below the next terrace
+/// and the header.
+float zoomOf(int64_t image, float emphasis = 1)
 {
-    constexpr float TALLEST = 200, LARGER = 1.3f; // compared with the figures in a fight
-    return zoomToFit(TALLEST, image, LARGER * larger);
+    constexpr float TALLEST = 200, USUAL_ZOOM = 1.3f;
+    return zoomToFit(TALLEST, image, USUAL_ZOOM * emphasis);
 }
 
 std::string nameOf(int64_t floor)
@@ -72,14 +73,10 @@ void addRopes(vz::Node& on, vz::Vec2 top, float width)
     }
 }
 
-/// How far a beaten figure flies sideways, away from the tower.
-float outwards(int row)
+/// Flings a beaten figure up and to the side of the tower on which this row's terrace is.
+vz::ActionPtr flungToSideOf(int row)
 {
-    return row % 2 ? 200.f : -200.f;
-}
-
-vz::ActionPtr flungAway(float x)
-{
+    float x = row % 2 ? 200.f : -200.f;
     return seq(vz::wait(.5f), spawn(vz::moveBy({x, 200}, 1), vz::scaleTo(0, 1), vz::rotateBy(1440, 1)));
 }
 
@@ -222,7 +219,7 @@ void LevelPanel::showNextBoard(int row)
     constexpr vz::Size SIZE{176, 50};
     auto at = placeOf(row) - vz::Vec2{0, BOARD};
     addRopes(*content_, at, SIZE.w);
-    bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then the sweep button is highlighted instead
+    bool canSweep = app.infiniteModel->canSweep(); // then the sweep button is highlighted instead
     auto board = kit::button(
         *content_, {.at = at - vz::Vec2{0, SIZE.h / 2}, .z = 100}, "",
         canSweep ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
@@ -346,21 +343,22 @@ void LevelPanel::flingGuardAway()
         return;
     beaten->onClick = {};
     beaten->z = 1;
-    beaten->run(seq(flungAway(outwards(row)), vz::removeSelf()));
+    beaten->run(seq(flungToSideOf(row), vz::removeSelf()));
     guards_.erase(row);
 }
 
-/// The next guard strikes the player, who is flung away and comes back on his own floor.
+/// The next guard strikes the player on its terrace. He is flung back to the other side of the tower, where his own
+/// floor is, and appears there again.
 void LevelPanel::flingPlayerAway()
 {
-    int row = rowOf(floor_);
-    auto guard = guards_.find(row + 1);
+    int ownRow = rowOf(floor_), guardRow = ownRow + 1;
+    auto guard = guards_.find(guardRow);
     if (guard == guards_.end())
         return;
     isBusy_ = true;
     guard->second->playAction("skill0", vz::ONCE, [role = guard->second] { role->rest(); });
-    player_->position = placeOf(row + 1);
-    player_->run(seq(flungAway(outwards(row)), vz::wait(1), vz::call([this] { rebornPlayer(); })));
+    player_->position = placeOf(guardRow);
+    player_->run(seq(flungToSideOf(ownRow), vz::wait(1), vz::call([this] { rebornPlayer(); })));
 }
 
 /// Brings the figure back after a lost fight, unless it is back already.

@@ -114,17 +114,18 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
                     static_cast<float>(std::max<int64_t>(1, task.row->progress())));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", task.state.progress(), task.row->progress()),
                style::LABEL.sized(16));
+    constexpr float BUTTON_WIDTH = 150;
     vz::Vec2 at{row_.w - 112, row_.h / 2};
     if (status == TREE_TASK_CLAIMED)
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
     else if (status == TREE_TASK_COMPLETE)
         kit::button(
             *cell, {.at = at}, text(WORD_FETCH), kit::ButtonKind::SmallYellow,
-            [entry = task.state.entry()] { WishModel::get().getTaskRewardReq(entry); }, 150);
+            [entry = task.state.entry()] { WishModel::get().getTaskRewardReq(entry); }, BUTTON_WIDTH);
     else
         kit::button(
             *cell, {.at = at}, text(WORD_GO), kit::ButtonKind::Small,
-            [row = task.row] { jumpTo(row->where(), row->extra()); }, 150);
+            [row = task.row] { jumpTo(row->where(), row->extra()); }, BUTTON_WIDTH);
     return cell;
 }
 

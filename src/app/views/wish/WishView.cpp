@@ -91,7 +91,7 @@ private:
     void refreshWishView();
     void refreshTree();
     void showPrizes();
-    void refreshFooter();
+    void refreshWishes();
     void requestWish();
     void openTasks();
     void randomNotify();
@@ -143,16 +143,16 @@ void WishView::build()
     listen(app.events, WishModel::WISH_REFRESH_VIEW, &WishView::refreshWishView);
     listen(app.events, WishModel::WISH_GACHA_RES, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);
-        refreshFooter();
+        refreshWishes();
     });
     listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int box) {
-        if (auto boxes = model_.getWishCurrChestVo(); boxes && box >= 1 && box <= boxes->prize_size())
-            RewardsPanel::show(prizesOf(Setting(boxes->prize(box - 1))));
+        if (auto row = model_.getWishCurrChestVo(); row && box >= 1 && box <= row->prize_size())
+            RewardsPanel::show(prizesOf(Setting(row->prize(box - 1))));
         boxes_->refresh();
     });
-    listen(app.events, PLAYER_STATS_CHANGED, [this] { boxes_->refresh(); });
-    listen(app.events, ITEM_INFO_CHANGED, &WishView::refreshTree);
-    listen(app.events, DIPPER_TASK_CHANGED, &WishView::refreshFooter);
+    listen(app.events, PLAYER_STATS_CHANGED, [this] { boxes_->refresh(); }); // these tell which boxes are open
+    listen(app.events, ITEM_INFO_CHANGED, &WishView::refreshTree);           // the tree's growth is an item
+    listen(app.events, DIPPER_TASK_CHANGED, &WishView::refreshWishes);
     model_.queryInfoReq();
 }
 
@@ -259,7 +259,7 @@ void WishView::refreshTalk()
 void WishView::refreshWishView()
 {
     refreshTree();
-    refreshFooter();
+    refreshWishes();
     auto lastDay = vz::localDate(model_.player()->dipper_end_time() - 1); // a second before the midnight at its end
     date_->setText(vz::format(text(TEXT_DATE), lastDay.year, lastDay.month, lastDay.day));
     if (auto pool = model_.getWishLevelPrizesVo())
@@ -284,7 +284,7 @@ void WishView::refreshTree()
     tree_->scale = {.7f, .7f};
     tree_->run(vz::scaleTo(.86f, .4f, vz::Ease::BackOut));
     showPrizes();
-    refreshFooter();
+    refreshWishes();
 }
 
 /// The possible prizes, in the tree's crown.
@@ -308,14 +308,17 @@ void WishView::showPrizes()
     }
 }
 
-void WishView::refreshFooter()
+/// The wishes that are left today, the bonus for days with a wish, and the buttons that depend on them.
+void WishView::refreshWishes()
 {
     auto level = model_.getWishTreeLevelVo();
     if (!model_.player() || !level)
         return;
     rest_->setText(fmt::format("{}{}/{}", text(TEXT_REST), model_.getRestTimes(), level->times()));
-    days_->setText(fmt::format("{}{}{}{}%", text(TEXT_DAYS), model_.player()->dipper_days(), text(TEXT_DAYS_END),
-                               std::lround(model_.getAccleRate() * 100)));
+    int64_t daysWithWish = model_.player()->dipper_days(); // this month
+    auto fasterPercent = std::lround(model_.getAccleRate() * 100);
+    // "This month's bonus for days (3) 15%"
+    days_->setText(fmt::format("{}{}{}{}%", text(TEXT_DAYS), daysWithWish, text(TEXT_DAYS_END), fasterPercent));
     days_->shrinkTo(206, 11);
     bool canWish = model_.getRestTimes() > 0;
     wish_->gray = !canWish;

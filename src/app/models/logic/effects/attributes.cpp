@@ -19,11 +19,6 @@ bool isEntryLayer(double layer)
     return layer == 0 || layer == LAYER_PRODUCT;
 }
 
-bool isAttribute(double id)
-{
-    return id > 0 && id <= UNIT_ATTR_END;
-}
-
 /// A fixed change, made at once or in several steps at the next action starts of the fight.
 class AttributeChange : public Effect
 {

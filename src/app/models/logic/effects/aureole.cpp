@@ -2,14 +2,14 @@
 #include "app/models/logic/EffectTypes.h"
 #include <algorithm>
 
-/// The formation auras. Of each vocation, only the strongest aura of a side is active.
+/// The formation auras. Of each vocation, a side only has one active aura: the strongest whose provider lives.
 namespace logic {
 namespace {
 
 class Aureole : public Effect
 {
-    enum { SCALE = 9, VALUE }; // of the auras
-    static constexpr bool SHOWN = true, UNSHOWN = false;
+    enum { SCALE = 9, VALUE };                              // of the auras
+    static constexpr bool NOTICE = true, NO_NOTICE = false; // whether players are told that an attribute has risen
 
     struct Entry
     {
@@ -53,25 +53,26 @@ class Aureole : public Effect
         }
         for (Group& group : groups_)
             if (!group.entries.empty())
-                activate(group, group.entries.size(), SHOWN);
+                activate(group, group.entries.size(), NOTICE);
     }
 
-    void activate(Group& group, size_t position, bool isShown)
+    /// Gives the aura to its targets. What a former aura gave them stays until that one's own row ends it.
+    void activate(Group& group, size_t position, bool hasNotice)
     {
         const Entry& entry = group.entries[position - 1];
         for (Unit* unit : battle->Select(entry.row->target, entry.provider))
-            addEffect(entry, unit, isShown);
+            addEffect(entry, unit, hasNotice);
         group.active = position;
     }
 
-    void addEffect(const Entry& entry, Unit* unit, bool isShown)
+    void addEffect(const Entry& entry, Unit* unit, bool hasNotice)
     {
         const EffectType* type = findEffectType(entry.row->effect_type);
         if (!type)
             return battle->logBattleError("[EFFECT AUREOLE]: cannot found effect type {}", entry.row->effect_type);
         Effect* effect = type->make(battle->arena);
         effect->Init(entry.provider, unit, entry.row, casting, battle);
-        effect->is_show = isShown;
+        effect->is_show = hasNotice;
         unit->AddEffect(effect);
     }
 
@@ -83,7 +84,7 @@ class Aureole : public Effect
             return;
         for (size_t next = group->active - 1; next > 0; --next)
             if (!group->entries[next - 1].provider->Died())
-                return activate(*group, next, UNSHOWN);
+                return activate(*group, next, NO_NOTICE); // weaker than the last one: no gain to report
         group->active = 0;
     }
 
@@ -95,7 +96,7 @@ class Aureole : public Effect
             return;
         for (size_t next = group->active + 1; next <= group->entries.size(); ++next) {
             if (group->entries[next - 1].provider == event.unit) {
-                activate(*group, next, SHOWN);
+                activate(*group, next, NOTICE);
                 return giveActiveAuras(event.unit, group);
             }
         }
@@ -119,7 +120,7 @@ class Aureole : public Effect
     {
         for (const Group& group : groups_)
             if (&group != skipped && group.vocation != VOCATION_CONTROL && group.active != 0)
-                addEffect(group.entries[group.active - 1], unit, SHOWN);
+                addEffect(group.entries[group.active - 1], unit, NOTICE);
     }
 
     /// The control aura adds energy to each action.

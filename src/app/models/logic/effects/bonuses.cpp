@@ -65,32 +65,40 @@ const Register damageAgainstKind =
 class DamageDealtOnCondition : public DamageBonus
 {
     enum { CONDITION, SCALE = 9, SHARE_OF_HP };
-    enum { HP_AT_LEAST, HP_AT_MOST, FACING_FRONT, HAS_MORE_HP, HAS_LESS_HP, STRUCK_AT_LEAST, STRUCK_AT_MOST };
+    enum {
+        OWN_HP_AT_LEAST,
+        OWN_HP_AT_MOST,
+        STRUCK_IS_OPPOSITE,
+        STRUCK_HAS_MORE_HP,
+        STRUCK_HAS_LESS_HP,
+        STRUCK_HP_AT_LEAST,
+        STRUCK_HP_AT_MOST
+    };
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (event.source == target && holdsAgainst(event.target))
+        if (event.source == target && isConditionMet(event.target))
             event.damage.layers[LAYER_CONDITION].scale += args[SCALE];
     }
 
-    bool holdsAgainst(const Unit* struck) const
+    bool isConditionMet(const Unit* struck) const
     {
         const auto share = [&](const Unit* unit) { return get(unit, UNIT_ATTR_HP_PERCENT); };
         const auto hp = [&](const Unit* unit) { return get(unit, UNIT_ATTR_HP); };
         switch (whole(args[CONDITION])) {
-        case HP_AT_LEAST:
+        case OWN_HP_AT_LEAST:
             return share(target) >= args[SHARE_OF_HP];
-        case HP_AT_MOST:
+        case OWN_HP_AT_MOST:
             return share(target) <= args[SHARE_OF_HP];
-        case FACING_FRONT:
+        case STRUCK_IS_OPPOSITE: // in the front row of the same column
             return struck->col == target->col && struck->row == 0;
-        case HAS_MORE_HP:
+        case STRUCK_HAS_MORE_HP:
             return hp(struck) >= hp(target);
-        case HAS_LESS_HP:
+        case STRUCK_HAS_LESS_HP:
             return hp(struck) <= hp(target);
-        case STRUCK_AT_LEAST:
+        case STRUCK_HP_AT_LEAST:
             return share(struck) >= args[SHARE_OF_HP];
-        case STRUCK_AT_MOST:
+        case STRUCK_HP_AT_MOST:
             return share(struck) <= args[SHARE_OF_HP];
         default:
             return false;
@@ -167,11 +175,12 @@ class LongerControl : public Effect
 
     void apply() override
     {
-        constexpr int CONTROL = 2;
-        if (args[KIND] == CONTROL)
-            for (Effect* effect : target->effects)
-                if (effect->valid && effect->ei->control == 1 && effect->ei->duration >= 1)
-                    effect->duration += args[ACTIONS];
+        constexpr int LENGTHENS_CONTROL = 2; // the only kind so far
+        if (args[KIND] != LENGTHENS_CONTROL)
+            return;
+        for (Effect* effect : target->effects)
+            if (effect->valid && effect->ei->isControl() && effect->ei->duration >= 1)
+                effect->duration += args[ACTIONS];
     }
 };
 
@@ -263,7 +272,7 @@ class DamageTakenByAreaWidth : public DamageBonus
 
 const Register damageTakenByAreaWidth = effectType<DamageTakenByAreaWidth>(95, checkLasting);
 
-/// A chance to ignore more of the defence. Drawn once for all stages of a hit.
+/// A chance that direct damage, effect type 1, ignores more of the defence. Drawn once for all stages of a hit.
 class IgnoresDefence : public Effect
 {
     enum { CHANCE, CLASSES, SHARE = 9 };
@@ -276,7 +285,9 @@ class IgnoresDefence : public Effect
 
     void OnBeforeEffect1Apply(event::BeforeEffect1Apply& event) override
     {
-        if (event.source != target || event.target->side == target->side || ei->duration == 0 ||
+        if (ei->duration == 0) // an invalid row: the effect would only count for the casting that gave it
+            return;
+        if (event.source != target || event.target->side == target->side ||
             !isForClass(event.casting->spell->clas, CLASSES))
             return;
         const auto [drawn, isFirst] = drawn_.try_emplace(event.effect->guid, false);

@@ -19,6 +19,13 @@ SpellInfo* spellOfKind(const Unit* unit, double kind)
     return kind == SUPER ? unit->spell(SPELL_INDEX_SUPER) : nullptr;
 }
 
+/// Whether it is the aux spell of a unit's turns. Spells that effects cast can have the same class, but don't count
+/// here.
+bool isAuxOfTurn(const SpellInfo& spell)
+{
+    return spell.clas == SPELL_CLASS_AUX && spell.trigger == SPELL_TRIGGER_BY_ROUND;
+}
+
 /// A chance to cast again after the target's castings, or only after those that kill. Chance and damage shrink each
 /// time.
 class FollowUp : public Effect
@@ -41,32 +48,28 @@ class FollowUp : public Effect
     void Listen() override
     {
         Effect::Listen();
-        listen(EVENT_AFTER_AAR);
+        listen(EVENT_AFTER_AAR); // a casting is over, and the caster goes back
         listen(EVENT_DIED);
         listen(EVENT_BEFORE_DAMAGE);
     }
 
     bool onlyAfterKills() const { return args[ONLY_KILLS] != 0; }
 
-    void apply() override
-    {
-        isArmed_ = !onlyAfterKills(); // otherwise the first kill arms it
-        chance_ = args[CHANCE];
-    }
+    void apply() override { chance_ = args[CHANCE]; }
 
     /// When the target's casting has killed a unit, another casting can follow it.
     void OnDied(event::Died& event) override
     {
         const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
-        if (args[ONLY_KILLS] != 1 || !isKillByCasting || !isFollowed(*event.casting->spell))
+        if (!onlyAfterKills() || !isKillByCasting || !isNamedByRow(*event.casting->spell))
             return;
-        isArmed_ = true;
-        armedBy_ = event.casting->guid;
-        if (armedBy_ != followUp_)
+        killingCasting_ = event.casting->guid;
+        if (killingCasting_ != followUp_)
             factor_.reset(); // the first casting of a new chain, whose damage hasn't shrunk yet
     }
 
-    bool isFollowed(const SpellInfo& spell) const
+    /// Whether the row names the spell or its class. `kindOrEntryAfter` sorts out aux spells that nothing follows.
+    bool isNamedByRow(const SpellInfo& spell) const
     {
         return (args[AFTER_STRIKE] != 0 && spell.clas == SPELL_CLASS_STRIKE) ||
                (args[AFTER_AUX] != 0 && spell.clas == SPELL_CLASS_AUX) ||
@@ -76,28 +79,31 @@ class FollowUp : public Effect
                (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == spell.entry);
     }
 
-    /// Whether another casting can follow this one. Extra castings are only followed by more if the effect is armed.
-    bool isArmedFor(const Casting& done) const
+    /// Whether another casting can follow this one.
+    bool mayBeFollowed(const Casting& done) const
     {
-        if (isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid))
-            return true;
+        if (onlyAfterKills())
+            return done.guid == killingCasting_;
+        // Extra castings aren't followed by more, or they would never end. Only the very first casting may be an extra
+        // one: another effect has started it.
         const bool isExtra = done.trigger33;
-        return !onlyAfterKills() && !isExtra;
+        return !isExtra || isFirst_;
     }
 
     /// After a casting of the target, starts another one by chance, even before the target has walked back.
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
-        if (done.source != target || !isArmedFor(done))
+        if (done.source != target || !mayBeFollowed(done))
             return;
-        isArmed_ = false;
-        armedBy_ = 0;
+        isFirst_ = false;
         SpellInfo* spell = spellAfter(*done.spell);
         if (!spell || !happen(chance_) || battle->BattleDone())
             return;
         if (Casting* next = battle->ActionCast(target, spell, done.ctype)) {
-            next->not_recover_anger |= spell->clas == SPELL_CLASS_STRIKE || done.spell->clas == SPELL_CLASS_AUX;
+            // By the game's rules, extra basic attacks and what follows an aux spell bring no anger.
+            if (spell->clas == SPELL_CLASS_STRIKE || done.spell->clas == SPELL_CLASS_AUX)
+                next->not_recover_anger = true;
             next->trigger33 = true;
             followUp_ = next->guid;
             factor_ = factor_ ? *factor_ * args[DAMAGE] : args[DAMAGE];
@@ -110,7 +116,7 @@ class FollowUp : public Effect
     {
         if (args[AFTER_STRIKE] != 0 && done.clas == SPELL_CLASS_STRIKE)
             return args[AFTER_STRIKE];
-        if (args[AFTER_AUX] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
+        if (args[AFTER_AUX] != 0 && isAuxOfTurn(done))
             return args[AFTER_AUX];
         if (args[AFTER_SKILL] != 0 && done.clas == SPELL_CLASS_SKILL)
             return args[AFTER_SKILL];
@@ -144,9 +150,9 @@ class FollowUp : public Effect
             event.damage.scale *= factor_.value_or(1);
     }
 
-    bool isArmed_ = false; // the next casting is followed by another one, even if it is one of these itself
-    int armedBy_ = 0;      // guid of the only casting for which that is so; 0: any
-    int followUp_ = 0;     // guid of the last extra casting
+    bool isFirst_ = true;    // no casting of the target has ended since the effect began
+    int killingCasting_ = 0; // guid of the last casting that has killed a unit
+    int followUp_ = 0;       // guid of the last extra casting
     std::optional<double> factor_;
     double chance_ = 0;
 };
@@ -166,7 +172,8 @@ class RandomSpell : public Effect
     /// Draws a number from 0 to 0.99. Each spell is cast for the numbers above the bound before it, up to its own.
     void apply() override
     {
-        const double drawn = battle->althm.Intn(100) / 100;
+        const double percent = battle->althm.Intn(100);
+        const double drawn = percent / 100;
         double entry = args[OTHERWISE], below = 0;
         for (size_t i = FIRST_BOUND; i <= LAST_BOUND; i += 2) {
             if (drawn > below && drawn <= args[i]) {
@@ -271,14 +278,16 @@ class AfterCasting : public Effect
     void Listen() override
     {
         Effect::Listen();
-        listen(EVENT_AFTER_AAR);
+        listen(EVENT_AFTER_AAR); // a casting is over, and the caster goes back
     }
 
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
+        if (ei->duration == 0) // only lives until its own casting is over; others that end meanwhile don't count
+            return;
         const bool hasTarget = !done.targets_group.empty() && !done.targets_group[0].empty();
-        if (done.source != target || ei->duration == 0 || !hasTarget)
+        if (done.source != target || !hasTarget)
             return;
         Unit* aim = done.targets_group[0].front();
         // One effect depends on the class of the spell. Another one follows certain spells, each with its own chance.
@@ -297,7 +306,7 @@ class AfterCasting : public Effect
     {
         if (spell.clas == SPELL_CLASS_STRIKE)
             return args[AFTER_STRIKE];
-        if (spell.clas == SPELL_CLASS_AUX && spell.trigger == SPELL_TRIGGER_BY_ROUND)
+        if (isAuxOfTurn(spell))
             return args[AFTER_AUX];
         if (spell.clas == SPELL_CLASS_SKILL)
             return args[AFTER_SKILL];
@@ -379,7 +388,8 @@ class RandomEffect : public Effect
 
     void apply() override {} // counts as a blow all the same
 
-    /// The next full second after the pause.
+    /// The next full second after the pause. The battle can skip the ticks before it, in which `OnTickUpdate` does
+    /// nothing.
     double nextTick() const override
     {
         const double since = std::max<double>(battle->ticks - lastTick_, args[PAUSE] * LOGIC_FPS);

@@ -29,8 +29,9 @@ class Chaos : public Effect
 
     void remove() override { --target->is_chaos; }
 
-    /// The target code that replaces a row's own; 0 when the row keeps its own. It selects as many units in the same
-    /// area, but on a random side.
+    /// The target code that replaces a row's own: it selects as many units in the same area, but on a random side. 0
+    /// when the row keeps its own: by the game's rules, all codes do that aren't listed. The first digit is the side
+    /// (1: enemies, 3: a random one), the second the number of units (9: all), and the others say how they are chosen.
     static int replacementOf(int code)
     {
         switch (code) {
@@ -90,7 +91,9 @@ class Chaos : public Effect
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& started = *event.casting;
-        if (started.source != target || (started.ctype != CASTING_TYPE_ROUND && started.ctype != CASTING_TYPE_INSERT))
+        const bool isOwnAction = started.ctype == CASTING_TYPE_ROUND || started.ctype == CASTING_TYPE_INSERT;
+        // Other castings keep their targets: those before the fight, and most of those that effects start.
+        if (started.source != target || !isOwnAction)
             return;
         const auto rows = started.rowLists();
         for (size_t i = 0; i < rows.size(); ++i)
@@ -125,8 +128,9 @@ class Chaos : public Effect
                 others.push_back(unit);
         if (others.size() <= 2)
             return others;
-        Unit* first = battle->althm.Sample(others);
-        return {first, battle->althm.Sample(others)};
+        Unit* first = battle->althm.Sample(others); // takes it out of the list, so the second is another one
+        Unit* second = battle->althm.Sample(others);
+        return {first, second};
     }
 };
 
@@ -199,16 +203,16 @@ const Register silence = effectType<Silence>(26, [](const EffectRow& row, const 
                       report);
 });
 
-/// Binds source and target together: neither can act.
+/// Binds source and target together: neither can act, and both may lose hp whenever it would be the source's turn.
 class Yoke : public Effect
 {
-    enum { OWN_DAMAGE = 9, SHARE };
+    enum { SHARE_OF_HP = 9, TARGETS_SHARE };
 
     void Listen() override
     {
         Effect::Listen();
         listen(EVENT_ADD_EFFECT);
-        if (args[OWN_DAMAGE] > 0)
+        if (args[SHARE_OF_HP] > 0)
             listen(EVENT_BEFORE_ACTION);
     }
 
@@ -234,7 +238,7 @@ class Yoke : public Effect
 
     void OnAddEffect(event::AddEffect& event) override
     {
-        if (event.effect->target == source && event.effect->ei->control == 1)
+        if (event.effect->target == source && event.effect->ei->isControl())
             end();
     }
 
@@ -242,9 +246,10 @@ class Yoke : public Effect
     {
         if (event.unit != source)
             return;
-        const double damage = get(source, UNIT_ATTR_MAX_HP) * args[OWN_DAMAGE];
-        source->Damage(damage, source, casting, this, {.skip_damage_layer = true});
-        target->Damage(damage * args[SHARE], source, casting, this, {.skip_damage_layer = true});
+        const double damage = get(source, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
+        const Hit exact{.skip_damage_layer = true}; // no bonus or reduction changes the amount
+        source->Damage(damage, source, casting, this, exact);
+        target->Damage(damage * args[TARGETS_SHARE], source, casting, this, exact);
     }
 
     bool holds_ = false;
@@ -289,7 +294,10 @@ class Exile : public Effect
             target->team()->returnFromExile(target);
         holds_ = false;
         --target->is_exile;
-        battle->Track(event::Exile{.unit = target, .in_or_out = 0}); // it is back
+        // Formation auras have missed the unit while it was away. If another exile still holds it, it just gets them
+        // early.
+        constexpr int IS_BACK = 0;
+        battle->Track(event::Exile{.unit = target, .in_or_out = IS_BACK});
     }
 
     bool holds_ = false; // false for a second exile of the same unit

@@ -64,8 +64,6 @@ class EffectDOT : public Effect
     {
         Effect::Listen();
         listen(EVENT_BEFORE_ACTION);
-        if (args[INTERVAL] == 0)
-            args[INTERVAL] = 1;
     }
 
     void apply() override
@@ -76,7 +74,8 @@ class EffectDOT : public Effect
 
     void OnBeforeAction(event::BeforeAction& event) override
     {
-        if (event.unit != target || std::fmod(actions_++, args[INTERVAL]) != 0)
+        const double interval = args[INTERVAL] == 0 ? 1 : args[INTERVAL]; // 0 is invalid, and counts as 1
+        if (event.unit != target || std::fmod(actions_++, interval) != 0)
             return;
         if (hits_ == 0) {
             attack_ = atLeastOne(get(source, UNIT_ATTR_ATTACK));
@@ -141,7 +140,7 @@ const Register byAttribute =
     effectType<DamageByAttribute>(60, [](const EffectRow& row, const Resources::Report& report) {
         return hasNoFault({{row.duration != 0, "duration ~= 0"},
                            {row.arg[0] != 0 && row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 0/1/2"},
-                           {row.arg[1] <= 0 || row.arg[1] > UNIT_ATTR_END, "arg1 invalid"}},
+                           {!isAttribute(row.arg[1]), "arg1 invalid"}},
                           report);
     });
 
@@ -152,7 +151,8 @@ class Death : public Effect
 
     void apply() override
     {
-        if (args[TOP_QUALITY] == 0 || target->quality <= args[TOP_QUALITY])
+        const bool isProtected = args[TOP_QUALITY] != 0 && target->quality > args[TOP_QUALITY];
+        if (!isProtected) // the source is credited with the kill, and gets anger for it
             target->KilledForce(source, casting, {.need_stats = true, .need_anger = true});
     }
 };

@@ -49,8 +49,8 @@ private:
     /// Returns false when no use is left. A use counts even if the draw then fails.
     bool takeUse()
     {
-        if (args[MODE] != LIMITED_EACH_ACTION && args[MODE] != LIMITED)
-            return args[MODE] == UNLIMITED;
+        if (args[MODE] == UNLIMITED)
+            return true;
         if (uses_ >= args[MAXIMUM])
             return false;
         ++uses_;
@@ -75,8 +75,10 @@ class DamageImmunity : public CountedChange
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
     void showChangeNotice() override
     {
-        if (args[SCALE] != -1) // at -1 no notice is needed, since every hit shows that it does no damage
-            env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[SCALE] < 0 || args[VALUE] < 0, this);
+        if (args[SCALE] == -1) // no notice is needed: every hit shows that it does no damage
+            return;
+        const bool takesLess = args[SCALE] < 0 || args[VALUE] < 0; // shown as a rise: the attribute reduces damage
+        env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, takesLess, this);
     }
 };
 
@@ -85,7 +87,8 @@ class CountedBonus : public CountedChange
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
     void showChangeNotice() override
     {
-        env->showAttrChange(target, BattleEnvironment::DAMAGE_DEALT, args[SCALE] > 0 || args[VALUE] > 0, this);
+        const bool dealsMore = args[SCALE] > 0 || args[VALUE] > 0;
+        env->showAttrChange(target, BattleEnvironment::DAMAGE_DEALT, dealsMore, this);
     }
 };
 

@@ -65,20 +65,34 @@ class ScaleByVictimAttribute : public ExtraDamage
     }
 };
 
-class DamageFromOwnAttribute : public ExtraDamage
-{
-    enum { ATTRIBUTE, FACTOR = 9 };
+constexpr int FROM_VICTIM = 11; // effect type
 
+class DamageFromAttribute : public ExtraDamage
+{
+public:
+    static bool check(const EffectRow& row, const Resources::Report& report)
+    {
+        return hasNoFault({{row.duration < 0, "duration < 0"},
+                           {!isAttribute(row.arg[ATTRIBUTE]), "arg0 invalid"},
+                           {row.effect_type == FROM_VICTIM && row.arg[CAP] < 0, "arg8 < 0"}, // others have no cap
+                           {row.arg[FACTOR] < 0, "arg9 < 0"}},
+                          report);
+    }
+
+protected:
+    enum { ATTRIBUTE, CAP = 8, FACTOR };
+};
+
+class DamageFromOwnAttribute : public DamageFromAttribute
+{
     void strengthen(DamageDelta& damage, const Unit*) override
     {
         damage.layers[LAYER_BASE].value += get(target, whole(args[ATTRIBUTE])) * args[FACTOR];
     }
 };
 
-class DamageFromVictimAttribute : public ExtraDamage
+class DamageFromVictimAttribute : public DamageFromAttribute
 {
-    enum { ATTRIBUTE, CAP = 8, FACTOR };
-
     void strengthen(DamageDelta& damage, const Unit* struck) override
     {
         double amount = get(struck, whole(args[ATTRIBUTE])) * args[FACTOR];
@@ -88,10 +102,8 @@ class DamageFromVictimAttribute : public ExtraDamage
     }
 };
 
-class DamageFromDifference : public ExtraDamage
+class DamageFromDifference : public DamageFromAttribute
 {
-    enum { ATTRIBUTE, FACTOR = 9 };
-
     void strengthen(DamageDelta& damage, const Unit* struck) override
     {
         const double own = get(target, whole(args[ATTRIBUTE])), other = get(struck, whole(args[ATTRIBUTE]));
@@ -105,21 +117,11 @@ bool checkScale(const EffectRow& row, const Resources::Report& report)
                       report);
 }
 
-constexpr int FROM_VICTIM = 11; // the only type with a cap
-
-bool checkValue(const EffectRow& row, const Resources::Report& report)
-{
-    return hasNoFault({{row.duration < 0, "duration < 0"},
-                       {row.arg[0] <= 0 || row.arg[0] > UNIT_ATTR_END, "arg0 invalid"},
-                       {row.effect_type == FROM_VICTIM && row.arg[8] < 0, "arg8 < 0"},
-                       {row.arg[9] < 0, "arg9 < 0"}},
-                      report);
-}
-
 const Register scaleByOwnAttribute = effectType<ScaleByOwnAttribute>(8, checkScale);
 const Register scaleByVictimAttribute = effectType<ScaleByVictimAttribute>(9, checkScale);
-const Register damageFromOwnAttribute = effectType<DamageFromOwnAttribute>(10, checkValue);
-const Register damageFromVictimAttribute = effectType<DamageFromVictimAttribute>(FROM_VICTIM, checkValue);
-const Register damageFromDifference = effectType<DamageFromDifference>(12, checkValue);
+const Register damageFromOwnAttribute = effectType<DamageFromOwnAttribute>(10, DamageFromAttribute::check);
+const Register damageFromVictimAttribute =
+    effectType<DamageFromVictimAttribute>(FROM_VICTIM, DamageFromAttribute::check);
+const Register damageFromDifference = effectType<DamageFromDifference>(12, DamageFromAttribute::check);
 }
 }

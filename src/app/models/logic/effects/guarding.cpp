@@ -39,8 +39,9 @@ class EffectRefelect : public Effect
         const double attack = atLeastOne(get(target, UNIT_ATTR_ATTACK));
         const double defence = atLeastOne(get(event.source, UNIT_ATTR_DEFENCE));
         const double strength = damageAfterDefence(attack, defence, get(target, UNIT_ATTR_IGNORE_DEFENCE_MUL));
-        const double damage =
-            event.hp_delta * args[OF_HIT] + (args[VALUE] + strength * args[STRENGTH]) * event.stage_percent;
+        const double forWholeHit = args[VALUE] + strength * args[STRENGTH];
+        // The hit can come in several stages. `hp_delta` is what this one has cost, and `stage_percent` its share.
+        const double damage = event.hp_delta * args[OF_HIT] + forWholeHit * event.stage_percent;
         return args[CAP] != 0 ? std::min(damage, args[CAP] * get(event.source, UNIT_ATTR_MAX_HP)) : damage;
     }
 };
@@ -90,8 +91,9 @@ class Assistance : public Effect
         attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
         guarding_ = attack.guid;
         attack.damage.scale += args[DAMAGE];
-        attack.UpdateDelta(target, UNIT_ATTR_BLOCK_PROB, args[BLOCK], 0);
-        attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[ANTI_CRIT], 0);
+        constexpr double NO_SCALE = 0; // only adds the values
+        attack.UpdateDelta(target, UNIT_ATTR_BLOCK_PROB, args[BLOCK], NO_SCALE);
+        attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[ANTI_CRIT], NO_SCALE);
     }
 
     /// The unit that the attack would hit; null if there is none, or if it is the target itself.
@@ -152,7 +154,7 @@ class Thorns : public Effect
         if (target->hasControlEffect())
             return end();
         holds_ = true;
-        ++target->is_bounce;
+        ++target->is_bounce; // keeps it from acting
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 addEffectByEntry(args[i], target, source, casting, ei->level, this);
@@ -160,7 +162,7 @@ class Thorns : public Effect
 
     void OnAddEffect(event::AddEffect& event) override
     {
-        if (event.effect->target == target && event.effect->ei->control == 1)
+        if (event.effect->target == target && event.effect->ei->isControl())
             end();
     }
 

@@ -52,13 +52,12 @@ class EffectHOT : public Effect
     {
         Effect::Listen();
         listen(EVENT_BEFORE_ACTION);
-        if (args[INTERVAL] == 0)
-            args[INTERVAL] = 1;
     }
 
     void OnBeforeAction(event::BeforeAction& event) override
     {
-        if (event.unit != target || std::fmod(actions_++, args[INTERVAL]) != 0)
+        const double interval = args[INTERVAL] == 0 ? 1 : args[INTERVAL]; // 0 is invalid, and counts as 1
+        if (event.unit != target || std::fmod(actions_++, interval) != 0)
             return;
         if (heals_ == 0) {
             attack_ = get(source, UNIT_ATTR_ATTACK);
@@ -101,6 +100,7 @@ protected:
 
     void steal(double damage, const Unit* enemy)
     {
+        // By the game's rules, the enemy's reduction of healing counts here, not the target's own.
         const double factor = healingFactor(get(target, UNIT_ATTR_GIVE_HEAL_MUL), get(enemy, UNIT_ATTR_GET_HEAL_MUL));
         const double amount = damage * args[OF_DAMAGE] + get(target, UNIT_ATTR_MAX_HP) * args[OF_HP] + args[VALUE];
         target->Heal(std::ceil(amount * factor), target, casting, this);
@@ -157,8 +157,10 @@ class HealWhenHurt : public LifeSteal
 
     void OnAfterFinalDamage(event::AfterFinalDamage& event) override
     {
+        if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
+            return;
         const bool isHurtByEnemy = event.target == target && event.source->side != target->side;
-        if (!isHurtByEnemy || ei->duration == 0 || !isForClass(event.casting->spell->clas, CLASSES))
+        if (!isHurtByEnemy || !isForClass(event.casting->spell->clas, CLASSES))
             return;
         const bool isTooHealthy = args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP];
         const bool isUsedUp = args[MAXIMUM] != 0 && heals_ >= args[MAXIMUM];

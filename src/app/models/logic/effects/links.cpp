@@ -46,12 +46,14 @@ class Infect : public Effect
         listen(EVENT_REMOVE_EFFECT);
     }
 
+    /// Adds the row's effects to the target. By the game's rules, only the last one ends together with the infection;
+    /// the others run their own course.
     void apply() override
     {
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 if (Effect* added = addEffectByEntry(args[i], target, source, casting, ei->level))
-                    addedEffect_ = added;
+                    lastAdded_ = added;
     }
 
     void OnAfterDamage(event::AfterDamage& event) override
@@ -66,19 +68,19 @@ class Infect : public Effect
 
     void OnRemoveEffect(event::RemoveEffect& event) override
     {
-        if (!addedEffect_ || event.effect != addedEffect_)
+        if (!lastAdded_ || event.effect != lastAdded_)
             return;
-        addedEffect_ = nullptr;
+        lastAdded_ = nullptr;
         end();
     }
 
     void remove() override
     {
-        if (Effect* added = std::exchange(addedEffect_, nullptr))
+        if (Effect* added = std::exchange(lastAdded_, nullptr))
             added->end();
     }
 
-    Effect* addedEffect_ = nullptr;          // the last effect that it added to the target
+    Effect* lastAdded_ = nullptr;            // the effect that ends together with this one
     std::set<std::pair<int, int>> infected_; // casting and unit
 };
 
@@ -106,7 +108,7 @@ class Link : public Effect
             maxHpScale_ = args[MORE_HP];
             update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_);
         }
-        for (Unit* unit : battle->team(aimsAtOwnSide(ei->target) ? target->side : target->OtherSide()).units)
+        for (Unit* unit : target->team()->units)
             if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
                 linked_.push_back(unit);
         linked_.push_back(target);

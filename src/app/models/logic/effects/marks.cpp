@@ -29,10 +29,12 @@ class Guidance : public Effect
 
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
+        // Its priority among the effects that redirect castings; 66 is this type's number.
+        constexpr int PRIORITY = CHANGE_TARGET_66;
         Casting& started = *event.casting;
-        if (started.source->side != target->side && started.spell->can_change == 1 &&
-            started.mayChangeTarget(CHANGE_TARGET_66) && !target->Died())
-            started.redirectEnemyRows(target, CHANGE_TARGET_66);
+        const bool canRedirect = started.spell->can_change == 1 && started.mayChangeTarget(PRIORITY);
+        if (started.source->side != target->side && canRedirect && !target->Died())
+            started.redirectEnemyRows(target, PRIORITY);
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override

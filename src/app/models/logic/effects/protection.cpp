@@ -23,7 +23,7 @@ class Immunity : public Effect
         const Effect* effect = event.effect;
         if (!effect || effect->target != target || effect->ei->duration <= 0)
             return;
-        if ((effect->ei->control == 1 && drawRefusal(args[MAX_CONTROLS], controls_, args[CONTROL_CHANCE])) ||
+        if ((effect->ei->isControl() && drawRefusal(args[MAX_CONTROLS], controls_, args[CONTROL_CHANCE])) ||
             (effect->ei->debuff == 1 && drawRefusal(args[MAX_DEBUFFS], debuffs_, args[DEBUFF_CHANCE])))
             event.effect = nullptr;
     }
@@ -135,9 +135,12 @@ class IdleDodge : public Effect
         if (!event.effect || event.effect->target != target || !event.effect->casting->can_dodged)
             return;
         Casting& attack = *event.effect->casting;
-        // One draw for each casting. The target must be free, and able to cast its aux spell.
-        if (!tried_.insert(attack.guid).second || target->casting_ins || !happen(args[CHANCE]) ||
-            !target->CanAction(target->spell(SPELL_INDEX_AUX)))
+        const bool isFirstEffect = tried_.insert(attack.guid).second; // one draw for each casting
+        const bool isIdle = !target->casting_ins;
+        if (!isFirstEffect || !isIdle || !happen(args[CHANCE]))
+            return;
+        // By the game's rules, dodging counts as an aux spell: what forbids the unit's own one forbids it, too.
+        if (!target->CanAction(target->spell(SPELL_INDEX_AUX)))
             return;
         Casting::Dodge& dodge = attack.dodge(target);
         dodge.dodged = dodge.decided = true;

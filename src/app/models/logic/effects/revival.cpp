@@ -186,7 +186,7 @@ class Summoning : public Effect
 
     bool summon()
     {
-        Battle::ChainGuard chain(*battle);
+        Battle::ChainGuard chain(*battle); // the new unit's first spells can summon others, and so on without end
         if (!chain.mayContinue())
             return false;
         int place = choosePlace();
@@ -232,7 +232,7 @@ class Summoning : public Effect
             replaced->KilledForce(source, casting);
             Revive::cancelRevival(*replaced);
         } else if (Unit* fallen = team.at(unit->place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
-            team.benches.push_back(fallen);
+            team.benches.push_back(fallen); // comes back for the fight's result, where summoned units don't count
         }
         team.at(unit->place) = unit;
         ++team.live_unit_count;
@@ -254,7 +254,8 @@ class Summoning : public Effect
         unit->Set(UNIT_ATTR_HP, unit->Get(UNIT_ATTR_MAX_HP));
     }
 
-    /// A summoned unit acts in this round, unless its turn in the order has passed.
+    /// A summoned unit acts in this round, unless its turn has passed. By the game's rules, that is so at the beginning
+    /// of the order, and between two units that have acted.
     void joinTurnOrder(Unit* unit)
     {
         const int now = battle->round.round;
@@ -262,9 +263,7 @@ class Summoning : public Effect
         const auto& order = battle->warriors.list;
         const auto hasActed = [&](size_t position) { return order[position]->lastRound == now; };
         const bool isFirst = at == 0, isLast = at + 1 == order.size();
-        if (isLast) // its turn is still to come
-            return;
-        const bool hasTurnPassed = isFirst || (hasActed(at - 1) && hasActed(at + 1));
+        const bool hasTurnPassed = !isLast && (isFirst || (hasActed(at - 1) && hasActed(at + 1)));
         if (hasTurnPassed)
             unit->lastRound = now;
     }

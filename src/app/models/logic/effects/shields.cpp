@@ -38,8 +38,9 @@ private:
         const double absorbed = hit - event.damage;
         event.is_shield = true;
         if (args[HEALS] != 0) {
-            const double bonus = 1 + get(source, UNIT_ATTR_GIVE_HEAL_MUL) - get(target, UNIT_ATTR_GET_HEAL_MUL);
-            target->Heal(std::ceil(absorbed * args[HEALS] * bonus), source, casting, this);
+            const double bonus = get(source, UNIT_ATTR_GIVE_HEAL_MUL);
+            const double reduction = get(target, UNIT_ATTR_GET_HEAL_MUL);
+            target->Heal(std::ceil(absorbed * args[HEALS] * (1 + bonus - reduction)), source, casting, this);
         }
         if (amount <= 0)
             end();
@@ -99,10 +100,11 @@ class ScaledShield : public ShieldChange
 const Register hitScale = effectType<ScaledHit>(103, checkLasting);
 const Register shieldScale = effectType<ScaledShield>(104, checkLasting);
 
-/// Stores the damage that the target takes, and releases a share of it in one of three ways. A share below 0 heals.
+/// Stores the damage that the target takes. In two of its modes, it releases a share of that later; a share below 0
+/// heals. In the third, it adds an effect as soon as more is stored than a share of the source's hp.
 class DamageStorage : public Effect
 {
-    enum { MODE, EFFECT, SHARE = 9, EFFECT_OVER_SHARE };
+    enum { MODE, EFFECT, SHARE = 9, THRESHOLD = 9, EFFECT_OVER_THRESHOLD };
     enum { AFTER_SKILL, AFTER_ACTION, OVER_THRESHOLD };
 
     bool isFor(int mode) const { return args[MODE] == mode; }
@@ -119,12 +121,15 @@ class DamageStorage : public Effect
             listen(EVENT_BEFORE_ACTION);
     }
 
+    /// Another effect can come along with the storage, and ends with it. By the game's rules, a harmful storage shows
+    /// its hit only in this case.
     void apply() override
     {
         if (args[EFFECT] == 0)
             return;
         addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
-        if (args[SHARE] > 0)
+        const bool isHarmful = args[SHARE] > 0;
+        if (isHarmful)
             env->showEffect(this);
     }
 
@@ -133,10 +138,10 @@ class DamageStorage : public Effect
         if (event.target != target)
             return;
         stored_ += event.damage;
-        if (!isFor(OVER_THRESHOLD) || hasFired_ || stored_ <= args[SHARE] * get(source, UNIT_ATTR_MAX_HP))
+        if (!isFor(OVER_THRESHOLD) || hasFired_ || stored_ <= args[THRESHOLD] * get(source, UNIT_ATTR_MAX_HP))
             return;
         hasFired_ = true;
-        addEffectByEntry(args[EFFECT_OVER_SHARE], target, source, casting, ei->level);
+        addEffectByEntry(args[EFFECT_OVER_THRESHOLD], target, source, casting, ei->level);
     }
 
     void release(double amount)
@@ -156,10 +161,11 @@ class DamageStorage : public Effect
 
     void OnAfterAction(event::AfterAction& event) override
     {
-        const bool isSourcesAction =
-            end_type == EFFECT_DURATION_END_BY_SOURCE && pseud_source && event.unit == pseud_source;
-        const bool hasJustBegun = duration > ei->duration; // in this action, for which `Listen` has added 1
-        if (!isFor(AFTER_ACTION) || !isSourcesAction || hasJustBegun)
+        // `pseud_source` is the unit whose actions the duration counts. The action in which the effect began doesn't
+        // count: for it, `Effect::Listen` has added 1.
+        const bool isCounted = end_type == EFFECT_DURATION_END_BY_SOURCE && event.unit == pseud_source;
+        const bool hasJustBegun = duration > ei->duration;
+        if (!isFor(AFTER_ACTION) || !isCounted || hasJustBegun)
             return;
         release(std::ceil(stored_ * args[SHARE]));
         env->showEffect(this);
@@ -185,7 +191,7 @@ class DamageStorage : public Effect
     }
 
     double stored_ = 0;
-    bool hasFired_ = false;
+    bool hasFired_ = false; // has passed the threshold since the target's last action began
 };
 
 const Register damageStorage = effectType<DamageStorage>(65, [](const EffectRow& row, const Resources::Report& report) {

@@ -33,11 +33,15 @@ class ChgTarget : public Effect
         }
     }
 
+    /// Each of a spell's effect rows has its own targets. Only those that hit one enemy get the new one. By the game's
+    /// rules, this works for all spells, while a taunt only redirects those with `can_change`.
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
+        // Its priority among the effects that redirect castings; 38 is this type's number.
+        constexpr int PRIORITY = CHANGE_TARGET_38;
         Casting& started = *event.casting;
         const double code = codeFor(started.spell->clas);
-        if (started.source != target || !started.mayChangeTarget(CHANGE_TARGET_38) || code <= 0)
+        if (started.source != target || !started.mayChangeTarget(PRIORITY) || code <= 0)
             return;
         const Units chosen = battle->Select(whole(code), target);
         if (chosen.empty())
@@ -46,7 +50,7 @@ class ChgTarget : public Effect
         for (size_t i = 0; i < rows.size(); ++i)
             if (const int own = started.effect_infos[i]->target; aimsAtEnemies(own) && areaWidth(own) == 1)
                 rows[i] = Units{chosen.front()};
-        started.change_target = TargetChange{CHANGE_TARGET_38, rows};
+        started.change_target = TargetChange{PRIORITY, rows};
     }
 };
 
@@ -219,7 +223,7 @@ class FocoEnergia : public Effect
 
     void OnAddEffect(event::AddEffect& event) override
     {
-        if (event.effect->target == target && event.effect->ei->control == 1)
+        if (event.effect->target == target && event.effect->ei->isControl())
             end();
     }
 

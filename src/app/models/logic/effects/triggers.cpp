@@ -126,6 +126,7 @@ class Trigger : public Effect
             battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[SPELL]));
             return false;
         }
+        // By the game's rules, a stun or a silence doesn't stop what the target casts when it survives a deadly hit.
         const Casting* started =
             isFor(SHALLOW_GRAVE) ? battle->ActionCastForce(target, spell) : battle->ActionCast(target, spell);
         if (started)
@@ -149,7 +150,7 @@ class DectectTrigger : public Effect
 
     bool countsRounds() const { return args[UNIT_OF_TIME] == 0; }
     bool countsSeconds() const { return args[UNIT_OF_TIME] == 1; }
-    bool usesCode() const { return args[IN_TURN] == 0; }
+    bool takesEnemiesInTurn() const { return args[IN_TURN] != 0; }
 
     void Listen() override
     {
@@ -158,8 +159,8 @@ class DectectTrigger : public Effect
             listen(EVENT_AFTER_ROUND);
         if (countsSeconds())
             listen(EVENT_TICK_UPDATE);
-        if (usesCode())
-            listen(EVENT_DIED);
+        if (!takesEnemiesInTurn())
+            listen(EVENT_DIED); // the row can choose others when only few units are left
     }
 
     void apply() override
@@ -190,7 +191,7 @@ class DectectTrigger : public Effect
 
     void OnDied(event::Died&) override
     {
-        if (usesCode() && battle->team(watchedSide_).live_unit_count <= args[FEW])
+        if (!takesEnemiesInTurn() && battle->team(watchedSide_).live_unit_count <= args[FEW])
             code_ = args[WHOM_OF_FEW];
     }
 
@@ -199,7 +200,7 @@ class DectectTrigger : public Effect
         for (Effect* effect : placed_)
             effect->end();
         placed_.clear();
-        const Units targets = usesCode() ? battle->Select(whole(code_), target) : nextEnemy();
+        const Units targets = takesEnemiesInTurn() ? nextEnemy() : battle->Select(whole(code_), target);
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
                 for (Unit* unit : targets)
@@ -222,7 +223,7 @@ class DectectTrigger : public Effect
     }
 
     double next_ = 0; // round or tick
-    double code_ = 0;
+    double code_ = 0; // target code
     int watchedSide_ = 0;
     int enemy_ = -1;
     std::vector<Effect*> placed_;
@@ -300,7 +301,7 @@ class WhenAttacking : public Effect
                                   event.effect->ei->effect_type == DIRECT_DAMAGE;
         if (!isHitOnEnemy || !isForClass(event.casting->spell->clas, CLASSES))
             return;
-        if (ei->duration == 0) // the effect ends with the casting that gave it
+        if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;
         const bool isFirstHit = tried_.emplace(event.casting->guid, event.target->guid).second;
         if (isFirstHit && happen(args[CHANCE]))
@@ -332,7 +333,7 @@ class WhenActing : public Effect
     {
         if (event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
             return;
-        if (ei->duration == 0) // the effect ends with the casting that gave it
+        if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;
         if (happen(args[CHANCE]) && args[EFFECT] != 0)
             addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
