@@ -77,7 +77,7 @@ inline constexpr vz::Event<msg::HeroRecord> NEW_HERO{"NEW_HERO"};
 
 struct ItemChange
 {
-    std::map<int64_t, int64_t> amounts; // before, by item entry
+    std::map<int64_t, int64_t> amounts; // before, by item entry. Of an item that is new to the player, the new amount
     bool refresh = false;               // a change that can matter for heroes
 };
 inline constexpr vz::Event<ItemChange> ITEM_INFO_CHANGED{"ITEM_INFO_CHANGED"};
