@@ -195,6 +195,8 @@ public:
     /// Announces new bonds of a hero in the main line-up; 0: of all its heroes.
     void lineHeroFetterJudge(int64_t hero = 0) const;
     void ActiveFriendshipReq(int64_t hero, int64_t order);
+    /// Raises a bond by one level.
+    void FetterUpgradeReq(int64_t hero, int64_t bond);
 
     // --- equipment and artifacts
     using Artifacts = std::vector<const Artifact*>;
@@ -419,7 +421,7 @@ private:
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 
-    bool upgradesAllLevels_ = false; // the last equipment upgrade asked for all levels at once
+    bool upgradesAllPieces_ = false; // the last upgrade of equipment was for all pieces of the hero
     struct
     {
         int64_t item = 0, amount = 0;

@@ -277,13 +277,13 @@ int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) cons
 /// Strengthens a piece of equipment. `item` and `amount` name an item that is used up for it; at present only gold is.
 void RoleModel::heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item, int64_t amount)
 {
-    upgradesAllLevels_ = level == ALL_LEVELS;
+    upgradesAllPieces_ = level == ALL_PIECES;
     auto request = slotRequest<msg::HeroEquipUpLevelReq>(hero, position);
     request.set_level(level);
     request.set_item(item);
     request.set_amount(amount);
-    // This message lets the player tap on before its reply. But a second "all levels" would find nothing left.
-    upgradesAllLevels_ ? sendOnce(request) : send(request);
+    // This message lets the player tap on before its reply. But a second one for all pieces would find nothing left.
+    upgradesAllPieces_ ? sendOnce(request) : send(request);
     app.events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::EQUIP_LV_UP, position});
 }
 

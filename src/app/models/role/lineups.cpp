@@ -187,3 +187,11 @@ void RoleModel::ActiveFriendshipReq(int64_t hero, int64_t order)
     request.set_order(order);
     send(request);
 }
+
+void RoleModel::FetterUpgradeReq(int64_t hero, int64_t bond)
+{
+    msg::FetterUpgradeReq request;
+    request.set_hero_entry(hero);
+    request.set_entry(bond);
+    send(request);
+}
