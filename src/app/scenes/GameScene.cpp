@@ -129,6 +129,7 @@ void GameScene::build()
     showMarquee();
     listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::onFightClosing);
     chat::listenForPanels(*this);
+    chat::addFloatingButton();
     listen(app.events, FIGHT_REMOVE, &GameScene::onFightRemoved);
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::detectLevelUp);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);

@@ -10,7 +10,7 @@
 /// Loads a stored fight and shows it. `like` is what the replay has besides, such as its prizes.
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
-    if (mustFinishFight())
+    if (tellsPlayerToFinishFight())
         return;
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;

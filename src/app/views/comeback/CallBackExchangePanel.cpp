@@ -116,8 +116,9 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     if (isExchange())
         title = isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE;
     float y = isExchange() ? 38 : ROW.h / 2; // above the button of an exchange stands how often it is possible
-    auto button =
-        claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isFirst, 146, [this, row] { requestAction(row); });
+    bool mayBeYellow = isFirst;              // only one of all rows has a yellow button
+    auto button = claimButton(*cell, {.at = {ACTION, y}}, text(title), row, mayBeYellow, 146,
+                              [this, row] { requestAction(row); });
     if (isReady)
         kit::dot(*button);
     return cell;

@@ -39,7 +39,7 @@ Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, 
     auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, image, zoom);
     role->touchable = false;
     role->faceAt(feet.x + towards);
-    role->setIdleAction("fidle");
+    role->setIdleAction("fidle"); // the stance for a fight
     if (!runsIn)
         return role;
     float edge = side == Side::Left ? -BEYOND : on.size.w + BEYOND;

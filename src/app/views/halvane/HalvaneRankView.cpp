@@ -21,7 +21,7 @@ RankingModel::Tab thisWeek()
             .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
             .values = {&Row::level, &Row::arg1},
             .request = RankingModel::rankingRequest<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
-            .condition = text(WORD_PRIZES_ON_MONDAY)};
+            .footer = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 }

@@ -23,7 +23,7 @@ RankingModel::Tab weekOf(Week week, int64_t name)
             .values = {&Row::guid_name, &Row::arg2},
             .request = RankingModel::rankingRequest<msg::MiningLadderQueryRes>(
                 &msg::MiningLadderQueryReq::set_ladder_kind, week),
-            .condition = text(WORD_PRIZES_ON_MONDAY)};
+            .footer = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 std::vector<rankings::PrizeTab::Band> bands()
