@@ -214,16 +214,16 @@ int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspire
     bool isFinal = isFinalNear(server);
     auto rule = cheeringOf(isFinal);
     int64_t morale = moraleOf(&entrant, isFinal), times = request.amount();
-    if (times < 1 || times > (rule.most - morale) / rule.each)
+    if (times < 1 || times > (rule.maxMorale - morale) / rule.moralePerCheer)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, rule.price(morale, times)}}))
         return proto::NOT_ENOUGH;
-    morale += times * rule.each;
+    morale += times * rule.moralePerCheer;
     setMorale(entrant, isFinal, morale);
-    throwPackets(server, now, entrant.id(), isFinal, times * rule.packets);
+    throwPackets(server, now, entrant.id(), isFinal, times * rule.redPackets);
     reply.set_morale(morale);
     reply.set_morale_diamond(rule.price(morale));
-    reply.set_morale_max(rule.most);
+    reply.set_morale_max(rule.maxMorale);
     return 0;
 }
 
@@ -259,7 +259,7 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
     }
     auto& own = ownState(player);
     heap->final() ? own.add_grabbed_final(heap->owner()) : own.add_grabbed(heap->owner());
-    *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).drop, player.level());
+    *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).prizeDrop, player.level());
     player.give(reply.prizeentries());
     return 0;
 }
@@ -290,7 +290,7 @@ msg::PlayoffTable playoffTable(Player& player)
     auto rule = cheeringOf(IS_FINAL);
     table.set_morale(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL));
     table.set_morale_diamond(rule.price(table.morale()));
-    table.set_morale_max(rule.most);
+    table.set_morale_max(rule.maxMorale);
     table.set_is_in(isStillInPlayoff(playoff, player.info().id()));
     // Only the present tournament has packets. `playoff` may still be that of the last one.
     for (auto& heap : tournamentOf(server).heaps())
@@ -318,7 +318,7 @@ msg::FinalInfo finalInfo(Player& player)
     constexpr bool IS_FINAL = true;
     auto rule = cheeringOf(IS_FINAL);
     info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL)));
-    info.set_morale_max(rule.most);
+    info.set_morale_max(rule.maxMorale);
     info.add_likes(one.likes());
     info.add_likes(other.likes());
     info.set_liked(ownState(player).liked());
@@ -787,8 +787,8 @@ void cheerAsBot(Server& server, save::Tournament& now)
     auto& entrant = *server.botRandom.oneOf(bots);
     bool isFinal = isFinalNear(server);
     auto rule = cheeringOf(isFinal);
-    setMorale(entrant, isFinal, std::min(rule.most, moraleOf(&entrant, isFinal) + rule.each));
-    throwPackets(server, now, entrant.id(), isFinal, rule.packets);
+    setMorale(entrant, isFinal, std::min(rule.maxMorale, moraleOf(&entrant, isFinal) + rule.moralePerCheer));
+    throwPackets(server, now, entrant.id(), isFinal, rule.redPackets);
 }
 
 /// What a bot does at the tournament: it signs up, and during the playoff it is one of the crowd, which grabs packets,

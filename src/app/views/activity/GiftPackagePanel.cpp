@@ -170,7 +170,6 @@ void GiftPackagePanel::showPacks()
     std::vector<GiftPackageModel::Pack> shown;
     std::ranges::copy_if(model_.packs(), std::back_inserter(shown), isOnSale);
     packs_->refill(shown);
-    packs_->scrolls = shown.size() > 2; // with three or four there is nothing to scroll yet
     if (shown.size() > FIT)
         showArrows();
 }
