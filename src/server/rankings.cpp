@@ -246,7 +246,7 @@ template void fill(msg::Ladder&, Player&, const std::vector<Place>&, const Descr
 template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<const save::Guild>&,
                    const Describe<const save::Guild>&);
 
-void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking)
+void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking)
 {
     fill(
         ladder, player, ranking,

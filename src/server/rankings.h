@@ -110,9 +110,8 @@ inline void fill(msg::Ladder& ladder, Player& player, const std::vector<Place>& 
 {
     fill(ladder, player, places, columns, columns);
 }
-/// The most common ranking of players: the columns are guild, points and level, and in the player's own row guild and
-/// points.
-void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking);
+/// With the most common columns: guild, points and level, and in the player's own row guild and points.
+void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking);
 /// Fills in one row of a ranking that is made in another way.
 void add(msg::LadderRecord& record, int64_t rank, const Items& items);
 

@@ -87,7 +87,7 @@ void renew(Player& player)
             task = &addTask(all, row, parent);
             hasChanged = true;
         }
-        if (auto now = reached(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
+        if (auto now = presentValue(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
             hasChanged |= setProgress(*task, row, *now);
     }
     if (hasChanged)
@@ -177,7 +177,7 @@ Feature feature(FUNCTION_TASK, [] {
 }
 
 /// The present value for kinds of tasks that ask for a state; nothing for those that count actions.
-std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
+std::optional<int64_t> presentValue(Player& player, int64_t kind, int64_t argument)
 {
     switch (kind) {
     case TASK_PLAYER_LEVEL:
@@ -199,7 +199,7 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
     countWishes(player, kind, times);
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
-    if (reached(player, kind))
+    if (presentValue(player, kind))
         return; // `renew` updates tasks that ask for a state
     for (auto& task : tasks(player)) {
         auto row = tables().getTaskInfo(task.entry());
