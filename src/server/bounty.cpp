@@ -142,7 +142,7 @@ void updateRanks(Player& player)
     own.set_rank(rankOf(player, rankedPlayers()));
     auto guild = guildOf(player);
     own.set_guild_points(guild ? sumOf(player.server, *guild, points) : 0);
-    own.set_guild_rank(guild ? placeOf(rankedGuilds(player.server), guild) : 0);
+    own.set_guild_rank(guild ? rankOf(rankedGuilds(player.server), guild) : 0);
 }
 
 /// The guilds with their leader, points, number of members and level.
@@ -166,7 +166,7 @@ int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::Bount
     if (request.ladder_type() == GUILDS)
         fillGuildRanking(player, *reply.mutable_ladder());
     else
-        fill(*reply.mutable_ladder(), player, rankedPlayers());
+        fillWithGuildNames(*reply.mutable_ladder(), player, rankedPlayers());
     return 0;
 }
 

@@ -365,7 +365,7 @@ int queryReports(Player& player, const msg::ChampionshipReportReq&, msg::Champio
 
 int queryRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
 {
-    fill(*reply.mutable_ladder(), player, scores);
+    fillWithGuildNames(*reply.mutable_ladder(), player, scores);
     constexpr int64_t NO_RANK = 0;
     if (!reply.ladder().has_my_record()) // before the player's first fight
         add(*reply.mutable_ladder()->mutable_my_record(), NO_RANK,

@@ -386,7 +386,7 @@ int64_t markOf(const Activity& activity)
     if (activity.kind == Activity::Notice)
         return MARK_NOTICE;
     if (activity.place == Activity::Hub && activity.kind == Activity::Tasks && !activity.function)
-        return MARK_TASKS_1; // the hub's own page for tasks
+        return MARK_TASK_CARDS; // the hub's own page for tasks
     if (activity.place != Activity::Returning)
         return activity.function;
     if (activity.kind == Activity::Exchange)

@@ -199,8 +199,9 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
     countWishes(player, kind, times);
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
-    if (presentValue(player, kind))
-        return; // `renew` updates tasks that ask for a state
+    bool asksForState = presentValue(player, kind).has_value(); // such as a level
+    if (asksForState)
+        return; // `renew` updates these tasks
     for (auto& task : tasks(player)) {
         auto row = tables().getTaskInfo(task.entry());
         if (row && asksFor(*row, kind, argument))

@@ -108,13 +108,9 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
     });
 }
 
-/// The first tab of that day where the player can claim something; 0: none.
-int64_t CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
+bool CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 {
-    for (auto& [tab, rows] : getDay(day))
-        if (hasTypeAward(day, tab, isShowBuyRed))
-            return tab;
-    return 0;
+    return std::ranges::any_of(getDay(day), [&](auto& tab) { return hasTypeAward(day, tab.first, isShowBuyRed); });
 }
 
 bool CarnivalModel::getCarnivalRedPot() const
@@ -128,8 +124,9 @@ CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
 {
     auto now = carnival();
     for (int64_t day = now.first; day <= now.last; day++)
-        if (int64_t tab = hasDayAward(day))
-            return {day, tab};
+        for (auto& [tab, rows] : getDay(day))
+            if (hasTypeAward(day, tab))
+                return {day, tab};
     return {now.first, 1};
 }
 

@@ -68,8 +68,8 @@ enum Text : int64_t {
     TEXT_SINGLE = 48044,
     TEXT_OF_GUILD = 48045,
     TEXT_LEADER = 48047,
-    TEXT_RAN = 9504477,
-    TEXT_STAYED = 9504478,
+    TEXT_ERRANDS_TODAY = 9504477,
+    TEXT_NO_ERRAND_YET = 9504478,
     TEXT_TOP_ONES,
 };
 
@@ -205,7 +205,8 @@ void BountyItem::showLeader(Node& on, const msg::ClientSimpleLineup& lineup)
         power += hero.ability();
     auto leader = lineup.hero().empty() ? "" : displayInfo(lineup.hero(0).entry(), TYPE_HERO).name;
     kit::label(on, {.at = {30, 110}, .anchor = {0, .5f}, .z = 1}, leader, style::PAPER.sized(20))->shrinkTo(130, 12);
-    kit::label(on, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, vz::numberSwitch(static_cast<double>(power)),
+    auto shortPower = vz::numberSwitch(static_cast<double>(power)); // such as 123萬
+    kit::label(on, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, shortPower,
                style::PAPER.sized(18).colored(style::INK_LABEL));
 }
 
@@ -256,43 +257,45 @@ void BountyItem::updateData()
     nail_->size = {48, 66};
 }
 
-/// `arg2` are the points in both lists, `arg1` is a guild's leader.
+/// The rankings of players and of guilds. `columns` and `ownColumns` are what the server sends of every place and of
+/// the player's own, in its order. Shown are rank, name and the two `values`, under the four headings in `title`.
 std::vector<RankingModel::Tab> rankingTabs()
 {
     using Row = RankingModel::Row;
-    auto least = [](int64_t words, const char* setting) {
+    constexpr auto LEADER = &Row::arg1, POINTS = &Row::arg2;
+    auto pointsNeeded = [](int64_t words, const char* setting) {
         return text(words, {static_cast<int64_t>(app.configUtils->getVariable(setting).number())});
     };
     return {{.rank_type = RANKING_BOUNTY,
              .fun_id = FUNCTION_BOUNTY,
              .name = TEXT_SINGLE,
-             .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
-             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
+             .columns = RankingModel::withPlayerColumns({&Row::guid_name, POINTS, &Row::level}),
+             .ownColumns = {&Row::rank, &Row::guid_name, POINTS},
              .title = {WORD_RANK, WORD_PLAYER, TEXT_OF_GUILD, WORD_POINTS},
-             .values = {&Row::guid_name, &Row::arg2},
+             .values = {&Row::guid_name, POINTS},
              .request = RankingModel::rankingRequest<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type,
                                                                            RANKING_BOUNTY),
-             .condition = least(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
+             .condition = pointsNeeded(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
             {.rank_type = RANKING_BOUNTY_SOCIATY,
              .cell_type = RANKING_TYPE_SOCIATY,
              .fun_id = FUNCTION_BOUNTY,
              .name = WORD_ITS_GUILD,
-             .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
+             .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, LEADER, POINTS,
                          &Row::guid_people, &Row::guid_level},
-             .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
+             .ownColumns = {&Row::rank, &Row::avatar, LEADER, POINTS},
              .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_LEADER, WORD_POINTS},
-             .values = {&Row::arg1, &Row::arg2},
+             .values = {LEADER, POINTS},
              .request = RankingModel::rankingRequest<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type,
                                                                            RANKING_BOUNTY_SOCIATY),
-             .condition = least(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
+             .condition = pointsNeeded(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
 }
 
+/// After a duel that began in the rankings, this screen opens them again as they were: `shown`.
 void openRankings(const RankingReturn& shown)
 {
+    auto backAfterDuel = [](const RankingReturn& where) { return ReturnTarget(BOUNTY_VIEW, where); };
     vz::make<rankings::RankingDialog>(
-        rankings::RankingDialog::Options{.tabs = rankingTabs(),
-                                         .shown = shown,
-                                         .back = [](auto& where) { return ReturnTarget(BOUNTY_VIEW, where); }})
+        rankings::RankingDialog::Options{.tabs = rankingTabs(), .shown = shown, .back = backAfterDuel})
         ->open();
 }
 
@@ -307,9 +310,10 @@ public:
     {
         LayerDialog::build();
         auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
-        int64_t fought = model_ ? fightsPerDay() - model_->getOwnBountyInfo().rest_num() : 0;
+        // The messenger tells how often the player has gone out to fight today.
+        int64_t errands = model_ ? fightsPerDay() - model_->getOwnBountyInfo().rest_num() : 0;
         speech(*this, {.at = messenger->position + Vec2{10, 389}, .z = 2},
-               fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
+               errands > 0 ? text(TEXT_ERRANDS_TODAY, {errands}) : text(TEXT_NO_ERRAND_YET));
         constexpr Size ROW{760, 84};
         auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);
         head->add<vz::Sprite>({.at = {46, 32}}, "ui/res_star_coin")->size = {50, 50};
@@ -411,7 +415,7 @@ public:
     }
     double onLoseFocus() override
     {
-        app.guideModel->unsetCheckPoint(FUNCTION_BOUNTY);
+        app.guideModel->unsetCheckPoint(FUNCTION_BOUNTY); // the tutorial can't point at this screen any more
         return BaseView::onLoseFocus();
     }
 
@@ -517,11 +521,7 @@ void BountyView::showFooter()
     cost_ = bar->add<Node>({.at = {left + 1027, 14}});
     refreshManyButton_ = kit::button(
         *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
-        [this] {
-            confirmRefresh(*model_, [model = vz::Ref<BountyModel>(model_)] {
-                vz::make<BountyExtremeRefreshDialog>(model)->open();
-            });
-        },
+        [this] { confirmRefresh(*model_, [model = model_] { vz::make<BountyExtremeRefreshDialog>(model)->open(); }); },
         180);
     auto showForVip = [this] { refreshManyButton_->visible = app.role().getVipTimes(BOUNTY_VIP_ENTRY) > 0; };
     listen(app.events, PLAYER_INFO_CHANGED, showForVip);

@@ -85,7 +85,8 @@ void BottomInfoPanel::backAction()
     run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
 }
 
-/// Shows the chapter of this stage, or else the furthest one.
+/// Shows the chapter of this stage, or else the furthest one. Daily stages have towers instead of chapters: of these it
+/// shows the one that was chosen last, if it is open today.
 void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
 {
     kind_ = kind;
@@ -94,8 +95,8 @@ void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
     if (wanted && wanted->kind == kind)
         return choose(wanted->chapter);
     if (kind == LevelModel::Daily) {
-        auto towers = model.getDailyChapterInfo();
-        if (!towers.empty()) // the tower that was chosen last, if it is open today
+        auto towers = model.getDailyChapterInfo(); // those that are open today come first
+        if (!towers.empty())
             choose(model.isChapterOpen(model.curChapterEntry) ? model.curChapterEntry : towers.front()->entry());
     } else if (auto last = chapterAt(model.getLastChapterIndex(kind))) {
         choose(last->entry());
@@ -287,15 +288,16 @@ void BottomInfoPanel::showChallenges()
         auto request = [chapter = model.curChapterEntry](int64_t times) {
             app.levelModel->requestDailyBuyTimes(chapter, times);
         };
+        int64_t mostThatFit = model.dailyRoom(); // a tower holds only a certain number of challenges
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = DAILY_STAGE_FIGHTS,
                                                          .bought = [] { return app.levelModel->dailyBought(); },
                                                          .buy = request,
-                                                         .room = model.dailyRoom()})
+                                                         .room = mostThatFit})
             ->open();
     });
     buy->scale = {.8f, .8f};
-    auto row = app.configUtils->getDailyChapterInfo(chapter_);
-    buy->setEnabled(row && left < row->max_times());
+    auto tower = app.configUtils->getDailyChapterInfo(chapter_);
+    buy->setEnabled(tower && left < tower->max_times());
 }
 
 }

@@ -56,16 +56,18 @@ void addSmoke(vz::Node& on, Vec2 chimney, float width, float later)
 void addFlakes(vz::Node& on, vz::Color color)
 {
     constexpr int COUNT = 40;
-    constexpr float HEIGHT = 640, GOLDEN = .618034f; // spreads them evenly
+    constexpr float HEIGHT = 640, SWAY = 26;
+    constexpr float GOLDEN = .618034f; // its multiples spread the flakes evenly
     for (int i = 0; i < COUNT; i++) {
-        float x = std::fmod(static_cast<float>(i) * GOLDEN, 1.f) * ChapterGround::WIDTH, width = 9 + i % 5 * 3.f;
+        float x = std::fmod(static_cast<float>(i) * GOLDEN, 1.f) * ChapterGround::WIDTH;
+        float width = 9 + i % 5 * 3.f, seconds = 26 - width; // large flakes are near, so they fall faster
         float ahead = static_cast<float>(i) / COUNT;
         auto flake = on.add<vz::Sprite>({}, "ui/fx_smoke");
         flake->size = {width, width};
         flake->tint = color;
-        flake->run(vz::forever(vz::tween(26 - width, [x, ahead](vz::Node& node, float part) {
+        flake->run(vz::forever(vz::tween(seconds, [x, ahead](vz::Node& node, float part) {
             float fallen = std::fmod(part + ahead, 1.f);
-            node.position = {x + 26 * std::sin(12 * fallen), HEIGHT * (1 - fallen)};
+            node.position = {x + SWAY * std::sin(12 * fallen), HEIGHT * (1 - fallen)};
         })));
     }
 }

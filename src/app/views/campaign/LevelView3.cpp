@@ -86,14 +86,13 @@ void LevelView3::addParts()
     footer_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
 }
 
-/// The kind of the wanted stage; normal stages as long as the elite ones are locked.
+/// The kind of the wanted stage. Without one it is `levelType`, which is only asked for when it is unlocked.
 int64_t LevelView3::initialKind() const
 {
-    int64_t kind = app.levelModel->getLevelTypeByStageEntry(param_.stage_entry);
-    if (kind == LevelModel::Elite && !app.roleModel->conditionsTest(FUNCTION_ELITE))
+    int64_t kindOfStage = app.levelModel->getLevelTypeByStageEntry(param_.stage_entry);
+    if (kindOfStage == LevelModel::Elite && !app.roleModel->conditionsTest(FUNCTION_ELITE)) // tells the player why
         return LevelModel::Normal;
-    if (!kind)
-        kind = param_.levelType;
+    int64_t kind = kindOfStage ? kindOfStage : param_.levelType;
     return kind == LevelModel::Elite || kind == LevelModel::Daily ? kind : LevelModel::Normal;
 }
 
@@ -164,7 +163,8 @@ void LevelView3::listenToPlayer()
 
 void LevelView3::showHeader()
 {
-    auto leave = [this] { after(.05, [this] { pop(); }); }; // when everything has slid out
+    // The header calls this when it has slid out, and everything else with it. The screen closes a moment later.
+    auto leave = [this] { after(.05, [this] { pop(); }); };
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = functionName(isDaily() ? FUNCTION_RESOURCE : FUNCTION_LEVEL),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
@@ -172,7 +172,7 @@ void LevelView3::showHeader()
     header_->backPreCall = [this] {
         footer_->backAction();
         slideTop(!SLIDES_IN);
-        return true;
+        return true; // the player may leave
     };
 }
 
@@ -286,7 +286,7 @@ void LevelView3::showChapter(int64_t chapter)
 void LevelView3::lookAt(float x)
 {
     constexpr float ROAD = 842, SECONDS = .2f;
-    constexpr int LOOKING = 1;
+    constexpr int LOOKING = 1; // a tag: the next movement replaces one that hasn't ended
     float seen = size.w - details_->size.w - 8;
     vz::Vec2 to{std::clamp(seen / 2 - x, std::min(0.f, seen - ROAD), 0.f), 0};
     for (Node* part : std::initializer_list<Node*>{map_, ground_})
@@ -354,7 +354,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
         panel->open(this);
         sweep_ = panel;
     }
-    sweep_->sweepAgain(sweep, tellsSo);
+    sweep_->sweepAgain(sweep, tellsSo); // adds the results
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.

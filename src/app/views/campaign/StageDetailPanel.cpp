@@ -61,14 +61,14 @@ std::vector<const table::NpcInfo*> foesOf(const Stage& stage)
 /// A stage's description; for daily stages, the days on which they are open.
 std::string wordsOf(const Stage& stage)
 {
-    auto tower = stage.isDaily() ? app.configUtils->getDailyChapterInfo(stage.chapter) : nullptr;
-    if (!tower)
+    auto dailyChapter = stage.isDaily() ? app.configUtils->getDailyChapterInfo(stage.chapter) : nullptr;
+    if (!dailyChapter)
         return stage.description ? text(stage.description) : "";
     std::string days;
-    for (double day : Setting(tower->open_days()).numbers())
+    for (double day : Setting(dailyChapter->open_days()).numbers())
         days += day == 7 ? "日" : chineseNumber(static_cast<int64_t>(day));
     auto words = text(TEXT_OPEN_DAYS, {days});
-    return LevelModel::isChapterOpen(tower->entry()) ? words : fmt::format("{}　{}", text(TEXT_CLOSED_TODAY), words);
+    return LevelModel::isChapterOpen(stage.chapter) ? words : fmt::format("{}　{}", text(TEXT_CLOSED_TODAY), words);
 }
 
 }
@@ -230,15 +230,16 @@ void StageDetailPanel::showReset(const Stage& stage)
         ->setEnabled(price > 0);
 }
 
+/// Asks whether the player wants to pay for more fights.
 void StageDetailPanel::askReset(const Stage& stage, int64_t price)
 {
+    auto buyFights = [entry = stage.entry, price] {
+        if (diamondEnoughJudge(price))
+            app.levelModel->requestRest(entry);
+    };
     vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
                                                      .question = text(TEXT_ASK_RESET),
-                                                     .pay =
-                                                         [entry = stage.entry, price] {
-                                                             if (diamondEnoughJudge(price))
-                                                                 app.levelModel->requestRest(entry);
-                                                         }})
+                                                     .pay = buyFights})
         ->open();
 }
 

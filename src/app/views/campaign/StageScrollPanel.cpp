@@ -21,9 +21,10 @@ namespace {
 constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {754, 250}, {566, 262},
                           {378, 250}, {190, 262}, {284, 382}, {472, 394}, {660, 382}};
 
+/// A chapter is a part of the road, or a tower, whose floors are daily stages.
 std::vector<Vec2> stagePositionsIn(int64_t chapter)
 {
-    auto road = app.configUtils->getChapterInfo(chapter);
+    auto road = app.configUtils->getChapterInfo(chapter); // null for a tower
     return road ? ChapterGround::stagePositionsOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
 }
 
@@ -104,7 +105,10 @@ StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast)
     auto status = isDaily ? model.getDailyStageStatus(stage.entry) : model.getStageStatus(stage.entry, stage.kind);
     if (isLast && !isDaily && status != LevelModel::Current)
         return Look::Boss;
-    if (status == LevelModel::Locked || (isDaily && model.lockOf(stage)))
+    // The status of a daily stage doesn't tell whether it is locked. On the road it does: a stage for which only the
+    // player's level is too low is the next one there, and shows the level that it needs.
+    bool isLocked = status == LevelModel::Locked || (isDaily && model.lockOf(stage));
+    if (isLocked)
         return Look::Locked;
     return status == LevelModel::Current ? Look::Next : Look::Done;
 }

@@ -14,7 +14,7 @@ public:
     SweepPanel(const Stage& stage, const LevelViewParam& open);
     void build() override;
 
-    /// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
+    /// Adds the results that the server has sent. `isComplete`: the player has enough of the wanted item.
     void sweepAgain(const StageSweep& sweep, bool isComplete);
 
 private:

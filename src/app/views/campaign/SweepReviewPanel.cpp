@@ -35,7 +35,8 @@ int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 /// If the player is looking for an item, the sweeps end when there is enough of it.
 void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewParam& open)
 {
-    if (maxSweeps(stage) < 1)
+    bool hasEnergy = maxSweeps(stage) > 0; // challenges are left, else the button that leads here would be off
+    if (!hasEnergy)
         return openSourceOf(ITEM_ENERGY_ENTRY);
     if (open.isWantedFrom(stage.entry))
         app.levelModel->requestSweepReward(stage, times, open.item_entry, open.needCount);

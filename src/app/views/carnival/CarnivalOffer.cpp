@@ -117,29 +117,30 @@ static std::string listOf(const Prizes& prizes)
     return names;
 }
 
-/// Asks whether to buy the offer, then buys it. The server's reply doesn't name the prizes, so they are shown without
-/// waiting for it.
+/// Asks whether to buy the offer, then buys it.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)
         return toast(why.message);
-    if (!diamondEnoughJudge(row_.arg(OFFER_PRICE)))
+    int64_t price = row_.arg(OFFER_PRICE);
+    if (!diamondEnoughJudge(price))
         return;
     auto prizes = app.role().getItemsByDropId(row_.drops());
+    auto pay = [self = vz::Ref<CarnivalOffer>(this), &row = row_, price, prizes] {
+        if (!diamondEnoughJudge(price)) // meanwhile the player may have spent some on another device
+            return;
+        CarnivalModel::get().buyItemsReq(row);
+        // They are shown without waiting for the reply: it doesn't name them, and what could make the server refuse has
+        // been checked above.
+        RewardsPanel::show(prizes);
+        if (self)
+            self->buy_->gray = true;
+    };
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
-                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(OFFER_PRICE)), listOf(prizes)),
+                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(price), listOf(prizes)),
                           .cancelTxt = text(WORD_CANCEL),
-                          .okFun =
-                              [self = vz::Ref<CarnivalOffer>(this), &row = row_, prizes] {
-                                  // Meanwhile the player may have spent diamonds on another device.
-                                  if (!diamondEnoughJudge(row.arg(OFFER_PRICE)))
-                                      return;
-                                  CarnivalModel::get().buyItemsReq(row);
-                                  RewardsPanel::show(prizes);
-                                  if (self)
-                                      self->buy_->gray = true;
-                              }})
+                          .okFun = pay})
         ->open();
 }
 

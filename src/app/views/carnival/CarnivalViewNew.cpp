@@ -49,7 +49,7 @@ public:
 
 private:
     using Row = CarnivalModel::Row;
-    using Days = vz::TabGroup<int64_t>;
+    using Tabs = vz::TabGroup<int64_t>; // their values are the numbers of days, or of tabs
 
     void addTabs();
     void addTaskList();
@@ -67,8 +67,8 @@ private:
     CarnivalModel& model_ = CarnivalModel::get();
     int64_t day_ = 0; // the chosen one; 0 if no day has tasks
     int64_t tab_ = 1;
-    Days* days_ = nullptr;
-    Days* tabs_ = nullptr;
+    Tabs* days_ = nullptr;
+    Tabs* tabs_ = nullptr;
     std::map<int64_t, vz::Sprite*> dayDots_, tabDots_; // by day, and by tab of the chosen day
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
@@ -111,7 +111,7 @@ void CarnivalViewNew::build()
 
 void CarnivalViewNew::addTabs()
 {
-    tabs_ = add<Days>({.at = {LEFT, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
+    tabs_ = add<Tabs>({.at = {LEFT, UNDER_TABS - 2}}, Tabs::Options{.gap = 6}, [this](int64_t tab, int) {
         auto& rows = model_.getDay(day_).at(tab);
         auto made = kit::topTab(text(rows.front()->activity_name()), 140);
         tabDots_[tab] = kit::dot(*made);
@@ -142,7 +142,7 @@ void CarnivalViewNew::addTaskList()
 /// Updates the tasks: some may have been completed on other screens.
 void CarnivalViewNew::onFocus()
 {
-    model_.shopQueryReq(); // asks for the progress towards the great prize
+    model_.shopQueryReq();              // asks for the progress towards the great prize
     if (std::exchange(hadFocus_, true)) // the first time, `build` has just shown them
         refresh();
 }
@@ -157,7 +157,7 @@ void CarnivalViewNew::showDays()
     for (int64_t day = now.first; day <= now.last; day++)
         if (!model_.getDay(day).empty())
             days.push_back(day);
-    days_ = add<Days>({.at = {8, size.h - 84}}, Days::Options{.column = true, .gap = 12}, [this](int64_t day, int) {
+    days_ = add<Tabs>({.at = {8, size.h - 84}}, Tabs::Options{.column = true, .gap = 12}, [this](int64_t day, int) {
         auto tab = kit::sideTab(text(model_.getDay(day).begin()->second.front()->day_name()), COLUMN - 8);
         dayDots_[day] = kit::dot(*tab);
         dayDots_[day]->position.x -= 14;
@@ -178,9 +178,9 @@ void CarnivalViewNew::hintAtDays()
 {
     if (!days_->count())
         return;
-    constexpr bool HANGS = true; // below its place
     auto last = days_->tab(days_->count() - 1);
-    auto bubble = speech(*days_, {.at = last->position + Vec2{COLUMN / 2, -66}, .z = 5}, text(TEXT_EVERY_DAY), HANGS);
+    auto bubble =
+        speech(*days_, {.at = last->position + Vec2{COLUMN / 2, -66}, .z = 5}, text(TEXT_EVERY_DAY), Bubble::Below);
     auto turn = [] { return seq(vz::rotateTo(5, .08f), vz::rotateTo(-5, .08f)); };
     bubble->run(seq(vz::repeat(3, seq(vz::repeat(3, turn()), vz::rotateTo(0, .1f), vz::wait(1))), vz::removeSelf()));
 }
@@ -261,7 +261,7 @@ void CarnivalViewNew::showTime()
 void CarnivalViewNew::updateDots()
 {
     for (auto& [day, dot] : dayDots_)
-        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS) > 0; // 0: none of its tabs
+        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS);
     for (auto& [tab, dot] : tabDots_)
         dot->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }

@@ -46,15 +46,15 @@ void ProgressRewardPanel::showGreatPrize()
 /// The prizes on the way there, each with the number of tasks that it needs.
 void ProgressRewardPanel::showTiers()
 {
-    auto& model = CarnivalModel::get();
+    int64_t tasksDone = CarnivalModel::get().rewardProgress, claimedUpTo = CarnivalModel::get().progressStatus;
     float y = size.h - 222;
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
         if (tier.size() < 2) // a tier needs a number of tasks and a prize
             continue;
-        auto threshold = static_cast<int64_t>(tier[0]);
-        bool isClaimed = threshold <= model.progressStatus;
-        kit::label(*content_, {.at = {44, y}}, std::to_string(threshold),
-                   style::PAPER.sized(21).colored(threshold <= model.rewardProgress ? style::GAIN : style::INK_LABEL));
+        auto tasksNeeded = static_cast<int64_t>(tier[0]);
+        bool isReached = tasksNeeded <= tasksDone, isClaimed = tasksNeeded <= claimedUpTo;
+        kit::label(*content_, {.at = {44, y}}, std::to_string(tasksNeeded),
+                   style::PAPER.sized(21).colored(isReached ? style::GAIN : style::INK_LABEL));
         float x = 100;
         for (auto& prize : app.role().getItemsByDropId(static_cast<int64_t>(tier[1]))) {
             auto icon = content_->add({.at = {x, y}, .anchor = {.5f, .5f}}, itemOf(prize, 46));

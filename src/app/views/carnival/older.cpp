@@ -91,8 +91,9 @@ void CarnivalBoxDialog::build()
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
     line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, tiers.highest));
-    int64_t available = isReached && hasNext ? tiers.next[0].amount() : 0;
-    line(302, text(TEXT_AVAILABLE) + std::to_string(available));
+    // The text says "available now", but this dialog has always shown what the next tier gives.
+    int64_t amountAtNext = isReached && hasNext ? tiers.next[0].amount() : 0;
+    line(302, text(TEXT_AVAILABLE) + std::to_string(amountAtNext));
     if (hasNext)
         line(262, describeNext(tiers));
     else

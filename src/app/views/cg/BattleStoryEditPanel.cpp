@@ -84,8 +84,12 @@ void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int co
     int rows = (static_cast<int>(titles.size()) + columns - 1) / columns;
     const Size cell{210, std::min(52.f, screen.h / static_cast<float>(rows))};
     Size all{cell.w * static_cast<float>(columns), cell.h * static_cast<float>(rows)};
-    at = {std::clamp(at.x, all.w / 2, screen.w - all.w / 2),
-          std::clamp(at.y, all.h / 2, std::max(all.h / 2, screen.h - all.h / 2))};
+    auto moveInside = [](float middle, float length, float room) {
+        float lowest = length / 2, highest = room - length / 2;
+        // In a grid that just fills the room, a rounding error could make the highest one lower.
+        return std::clamp(middle, lowest, std::max(lowest, highest));
+    };
+    at = {moveInside(at.x, all.w, screen.w), moveInside(at.y, all.h, screen.h)};
     for (size_t i = 0; i < titles.size(); i++) {
         int column = static_cast<int>(i) % columns, row = static_cast<int>(i) / columns;
         Vec2 place = at + Vec2{-all.w / 2 + cell.w * (static_cast<float>(column) + .5f),
@@ -348,11 +352,13 @@ void BattleStoryEditPanel::reset()
 
 void BattleStoryEditPanel::close()
 {
-    constexpr int64_t TEXT_ASK = 500000879;
+    constexpr int64_t TEXT_DROP_CHANGES = 500000879;
     finishLoading();
-    if (writeStoryValue(stored()) == writeStoryValue(steps_)) // otherwise asks whether to drop the changes
+    // Compared as the file would have them: it leaves out fields that are false or empty.
+    bool isSaved = writeStoryValue(stored()) == writeStoryValue(steps_);
+    if (isSaved)
         return closeNow();
-    ask(TEXT_ASK, [this, owner = ownerRef()] {
+    ask(TEXT_DROP_CHANGES, [this, owner = ownerRef()] {
         if (!owner.expired())
             closeNow();
     });

@@ -41,7 +41,7 @@ public:
     void act(const std::string& action, bool loops) override
     {
         role_.finishWalk();               // on a slow device he may not have arrived yet
-        role_.forceAction(battle::act()); // from now on he only does what the story says
+        role_.forceAction(battle::act()); // ends a walk, too, which `beginStoryControl` wouldn't
         if (action == "die")              // he keeps lying until his next action
             return role_.playSilently(action, vz::ONCE);
         std::function<void()> standIdle;
@@ -49,14 +49,14 @@ public:
             standIdle = [role = &role_] { role->playSilently("idle", vz::LOOPS); };
         role_.playSilently(action, loops, standIdle);
     }
-    void walk(Vec2 to, float speed, const std::string& action, int face) override
+    void walk(Vec2 to, float speed, const std::string& action, std::optional<int> side) override
     {
-        role_.forceAction(battle::act());          // from now on he only does what the story says
+        beginStoryControl();
         if (std::abs(to.x - role_.position.x) > 1) // straight up or down he doesn't turn
             role_.faceAt(to.x < role_.position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-        auto arrive = [role = &role_, face] {
-            if (face) // otherwise he goes on looking where he went
-                role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
+        auto arrive = [role = &role_, side] {
+            if (side)
+                role->faceAt(*side);
             role->playSilently("idle", vz::LOOPS);
         };
         role_.walkTo(to, arrive, speed);
@@ -84,8 +84,7 @@ public:
     Vec2 middle() const override { return head() * .5f; }
 
     void beginStoryControl() override { role_.stopActions(); } // stops its own walking around
-    /// The attackers' side is the left one.
-    void faceAt(int side) override { role_.faceAt(role_.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
+    void faceAt(int side) override { turn(role_, side); }
     void act(const std::string& action, bool loops) override
     {
         beginStoryControl();
@@ -94,14 +93,13 @@ public:
             standIdle = [role = &role_] { role->playAction("idle"); };
         role_.playAction(action, loops, standIdle);
     }
-    void walk(Vec2 to, float speed, const std::string& action, int face) override
+    void walk(Vec2 to, float speed, const std::string& action, std::optional<int> side) override
     {
         constexpr float PACE = 160;
         beginStoryControl();
-        auto arrive = [role = &role_, face] {
-            float toSide = face == logic::SIDE_ATTACKER ? -1 : 1;
-            if (face) // otherwise he goes on looking where he went
-                role->faceAt(role->position.x + toSide);
+        auto arrive = [role = &role_, side] {
+            if (side)
+                turn(*role, *side);
             role->playAction("idle");
         };
         role_.moveTo(to, speed > 0 ? speed : PACE, arrive);
@@ -111,6 +109,9 @@ public:
     void stopMove() override { role_.stopMove(); }
 
 private:
+    /// The attackers' side is the left one.
+    static void turn(Role& role, int side) { role.faceAt(role.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
+
     Role& role_;
 };
 
@@ -157,13 +158,13 @@ public:
 
     BattleField* field() const override { return screen_ ? &screen_->field() : nullptr; }
     logic::Battle* battle() const override { return screen_ ? screen_->model().battle() : nullptr; }
-    void showUIMove(bool shows, bool moves) const override
+    void showUIMove(bool shows, bool slides) const override
     {
         if (screen_ && screen_->hasControls())
-            screen_->controls().showUI(shows, moves);
+            screen_->controls().showUI(shows, slides);
     }
 
-    Vec2 at(Vec2 point) const override
+    Vec2 toScreen(Vec2 point) const override
     {
         // Points spread with the screen's width, like the places of the fighters. Some fights move on to the right by
         // half a screen a wave, and `screensAhead` counts these halves.
@@ -188,7 +189,7 @@ public:
         auto role = screen_ ? screen_->town().getRoleByStoryId(id) : nullptr;
         return role ? std::make_unique<Townsman>(*role) : nullptr;
     }
-    void showUIMove(bool shows, bool /*moves*/) const override
+    void showUIMove(bool shows, bool /*slides*/) const override
     {
         if (screen_)
             screen_->showUIMove(shows);
@@ -213,14 +214,17 @@ public:
     BattleField* field = nullptr;
 
 private:
-    /// Scales and sorts the actors by their distance.
+    /// Scales and sorts the actors by their distance: the higher on the screen, the further away. Above the ground they
+    /// fly or fall; there they get no smaller, and have no shadow.
     void sortActors()
     {
-        constexpr float LARGE = 1.4f, GROUND = 220, DEPTH = .0016f;
+        constexpr float NEAREST = 100, MIDDLE = 220, FURTHEST = 270, IN_THE_AIR = 280; // heights on the screen
+        constexpr float SCALE = 1.4f, LOSS = .0016f; // in the middle, and with each point further up
         auto roles = field->getAllRoles();
         for (auto& [rid, role] : roles) {
-            float scale = LARGE * (1 - std::clamp(role->position.y - GROUND, -120.f, 50.f) * DEPTH);
-            role->shadow().visible = role->position.y < GROUND + 60;
+            float height = role->position.y;
+            float scale = SCALE * (1 - (std::clamp(height, NEAREST, FURTHEST) - MIDDLE) * LOSS);
+            role->shadow().visible = height < IN_THE_AIR;
             role->scale = {scale, scale};
             role->z = BattleField::getZOrderByY(role->position.y);
             role->updateShow();
@@ -257,7 +261,7 @@ public:
             options.kind = battle::BackgroundOptions::ONE_PICTURE;
         field()->showBackground(options);
     }
-    Vec2 at(Vec2 point) const override
+    Vec2 toScreen(Vec2 point) const override
     {
         // Who waits beyond an edge of the screen waits at the same distance from it on every device.
         float width = vz::Stage::get().size.w;
@@ -284,15 +288,15 @@ void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
     who.stop(FADE);
-    if (fade > 0) {
-        if (!who.visible) // to appear he begins unseen, to disappear in full sight
-            who.opacity = shows ? 0 : 1;
-        who.visible = true;
-        who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
+    if (fade <= 0) {
+        who.visible = shows;
+        who.opacity = 1;
         return;
     }
-    who.visible = shows;
-    who.opacity = 1;
+    bool wasHidden = !std::exchange(who.visible, true);
+    if (wasHidden) // he appears from nothing, or is seen once more while he disappears
+        who.opacity = shows ? 0 : 1;
+    who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
 }
 
 bool hasPlace(const StorySteps& steps)

@@ -26,8 +26,9 @@ public:
     virtual void beginStoryControl() = 0;
     virtual void faceAt(int side) = 0;
     virtual void act(const std::string& action, bool loops) = 0;
-    /// Defaults: no action means walking, speed 0 the actor's own pace, face 0 the direction of the walk.
-    virtual void walk(vz::Vec2 to, float speed, const std::string& action, int face) = 0;
+    /// Defaults: no action means walking, speed 0 the actor's own pace. At the end the actor faces `side`; without one,
+    /// he goes on looking where he went.
+    virtual void walk(vz::Vec2 to, float speed, const std::string& action, std::optional<int> side) = 0;
     virtual void stopMove() = 0;
 };
 using ActorPtr = std::unique_ptr<Actor>;
@@ -35,7 +36,8 @@ using ActorPtr = std::unique_ptr<Actor>;
 /// Whether the fighter only does what a story says.
 bool isControlledByStory(const battle::BattleRole& role);
 
-/// Shows or hides an actor, at once or with a fade of so many seconds.
+/// Shows or hides an actor, at once or with a fade of so many seconds. Who fades out is seen meanwhile, even if he was
+/// hidden before.
 void setShown(vz::Node& who, bool shows, float fade = 0);
 
 /// The screen on which a story plays. Steps that need something that it doesn't have are skipped.
@@ -53,13 +55,14 @@ public:
     virtual ActorPtr findFigure(const std::string&) const { return nullptr; }
     virtual battle::BattleField* field() const { return nullptr; }
     virtual logic::Battle* battle() const { return nullptr; }
-    virtual void showUIMove(bool /*shows*/, bool /*moves*/) const {}
+    virtual void showUIMove(bool /*shows*/, bool /*slides*/) const {}
     virtual bool isRemovedWithStory() const { return false; }
     /// Shows another place. `decoration` is the set of animations, for the backgrounds of fights.
     virtual void showPlace(const std::string&, int /*decoration*/) {}
     /// Converts a position from the story to this screen. Stories are written for the narrowest screen, and some
     /// positions are relative to the part of the battlefield that the fight has reached.
-    virtual vz::Vec2 at(vz::Vec2 point) const { return point; }
+    virtual vz::Vec2 toScreen(vz::Vec2 point) const { return point; }
+    /// How many screens further on than the first one the fight is now.
     virtual int screensAhead() const { return 0; }
 };
 

@@ -39,6 +39,13 @@ float heightOf(const std::string& figure)
     return model && model->height_y() > 0 ? static_cast<float>(model->height_y()) : DEFAULT_HEIGHT;
 }
 
+/// The speaker is much larger than the actors on the stage, so that he doesn't look like a second copy.
+float scaleFor(float height, const vz::Json& talk)
+{
+    constexpr float USUAL_HEIGHT = 470, LARGEST = 3.6f;
+    return std::min(LARGEST, USUAL_HEIGHT / height) * static_cast<float>(numberIn(talk, "headScale", 1));
+}
+
 int sideOf(const vz::Json& talk)
 {
     int side = static_cast<int>(numberIn(talk, "side", LEFT));
@@ -184,28 +191,27 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
     speakerArea_->position.x = size.w / 2 + (side == LEFT ? -aside : side == RIGHT ? aside : 0);
 }
 
+/// Shows the speaker's figure with what is behind and before it, and lets it come in.
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
-    // The speaker is much larger than the actors on the stage, so that it doesn't look like a second copy.
-    constexpr float HEAD = 322, HEAD_IN_THE_MIDDLE = 240, BODY = 470, LARGEST = 3.6f, BESIDE = 120, FACE = 100;
-    constexpr int FADES = 1;                    // a value of `apperType`
-    float off = box_->size.w / 2 - 10 - BESIDE; // the middle
-    float x = size.w / 2 + (side == RIGHT    ? off
-                            : side == MIDDLE ? 0
-                                             : -off),
-          head = side == MIDDLE ? HEAD_IN_THE_MIDDLE : HEAD;
-    showBehind(on, {x, head - FACE}, talk);
+    constexpr float FROM_EDGE = 130;                    // of the box to the speaker's middle
+    constexpr float HEAD_TOP = 322, TOP_OVER_BOX = 240; // above the line where the figure is cut off
+    constexpr float FACE = 100;                         // from the top of the head down to the face
+    constexpr int FADES_IN = 1;                         // a value of `apperType`
+    float fromMiddle = box_->size.w / 2 - FROM_EDGE;
+    float x = size.w / 2 + (side == MIDDLE ? 0 : side == RIGHT ? fromMiddle : -fromMiddle);
+    float top = side == MIDDLE ? TOP_OVER_BOX : HEAD_TOP;
+    showBehind(on, {x, top - FACE}, talk);
     if (!shownFigure_.empty() && shownFigure_ != "-1") { // "-1": nobody
-        float height = heightOf(shownFigure_),
-              scale = std::min(LARGEST, BODY / height) * static_cast<float>(numberIn(talk, "headScale", 1));
-        speaker_ = on.add<vz::Figure>({.at = {x, head - height * scale}, .scale = scale}, shownFigure_);
+        float height = heightOf(shownFigure_), scale = scaleFor(height, talk);
+        speaker_ = on.add<vz::Figure>({.at = {x, top - height * scale}, .scale = scale}, shownFigure_);
         if (side == RIGHT)
             speaker_->scale.x = -scale;
         if (auto hero = heroOf(shownFigure_))
             speak(hero->image_id());
     }
-    showEffect(on, {x, head - FACE}, talk);
-    enter(on, numberIn(talk, "apperType") == FADES);
+    showEffect(on, {x, top - FACE}, talk);
+    enter(on, numberIn(talk, "apperType") == FADES_IN);
 }
 
 /// Shows the speaker's name on the ribbon of the box, or in a style of its own.
@@ -270,6 +276,7 @@ void StoryPanel::typeText(const vz::Json& talk)
                WRITING);
 }
 
+/// Shows the whole text. The next line follows after a tap, or after a while by itself.
 void StoryPanel::showAll()
 {
     line_->stop(WRITING);

@@ -53,7 +53,7 @@ void StoryScript::scheduleFrom(size_t next, double storyTime)
         auto& step = steps_[next];
         auto type = textIn(step, "type");
         double delay = numberIn(step, "delay");
-        if (type == "allDelay") {
+        if (type == "allDelay") { // shifts everything after it
             addedDelay_ += delay;
             continue;
         }
@@ -88,7 +88,7 @@ void StoryScript::runAfter(double seconds, std::function<void()> call)
 {
     if (seconds <= 0)
         call();
-    else if (!isOver_)
+    else
         clock_->delay(seconds, std::move(call));
 }
 
@@ -135,7 +135,7 @@ void StoryScript::endStep()
         finish();
 }
 
-void StoryScript::define(const std::string& id, std::unique_ptr<logic::Unit> unit)
+void StoryScript::addActor(const std::string& id, std::unique_ptr<logic::Unit> unit)
 {
     defineList_.push_back(id);
     units_.push_back(std::move(unit));
@@ -167,7 +167,6 @@ void StoryScript::clearObjects()
     for (auto& object : std::exchange(objects_, {}))
         if (object.node)
             object.node->remove();
-    lightUp(vz::WHITE);
 }
 
 /// A colour on the way from one to another; `part` goes from 0 to 1.
@@ -207,11 +206,9 @@ void StoryScript::lightUp(vz::Color light, float seconds)
 /// Removes the actors that the story has created.
 void StoryScript::clearDefineRole()
 {
-    defineList_.clear();
     if (auto field = host_->field())
         for (auto& unit : units_)
-            if (field->getRole(unit.get()))
-                field->removeRole(unit->rid);
+            field->removeRole(unit->rid);
 }
 
 void StoryScript::onPassStory()
@@ -230,10 +227,11 @@ void StoryScript::onPassStory()
     finish(IS_SKIPPED);
 }
 
-/// Shows all fighters again, and lets them walk to their places, or moves them there at once.
+/// Shows all fighters again. Those whom the story has controlled walk back to their places, or are put there at once,
+/// and are ready to fight.
 void StoryScript::sendHome(bool atOnce)
 {
-    constexpr float PACE = 350;
+    constexpr float PACE = 350, SHORTEST = .01f;
     constexpr const logic::Casting* NO_CASTING = nullptr; // they haven't left their places to cast a spell
     auto field = host_->field();
     if (!field)
@@ -241,16 +239,17 @@ void StoryScript::sendHome(bool atOnce)
     auto roles = field->getAllRoles();
     for (auto& [rid, role] : roles) {
         setShown(*role, true);
-        auto unit = role->unit();
         if (!isControlledByStory(*role))
             continue;
+        auto unit = role->unit();
         vz::Vec2 home = field->getStartPosition(unit->side, unit->place);
-        float seconds = atOnce ? 0 : (home - role->position).length() / PACE;
         if (atOnce)
             role->position = home;
         role->faceAt(home.x < role->position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
+        // Also for those who are there already: this ends the story's control, and turns them to the enemy.
+        float seconds = std::max(SHORTEST, (home - role->position).length() / PACE);
         bool walks = !atOnce;
-        role->forceAction(battle::transferBack(*role, NO_CASTING, std::max(seconds, .01f), walks));
+        role->forceAction(battle::transferBack(*role, NO_CASTING, seconds, walks));
     }
     field->focusAt(field->getCenterPosition(), field->baseZoom, atOnce ? 0 : .3f);
 }
@@ -277,6 +276,7 @@ void StoryScript::clearStage(bool isSkipped)
     if (props_)
         props_->remove();
     clearObjects();
+    lightUp(vz::WHITE);
     clearDefineRole();
     for (auto& role : cast_)
         if (role)

@@ -22,15 +22,14 @@ public:
     // --- for its commands
     StoryHost& host() { return *host_; }
     vz::Node& props() { return *props_; } // parent of pictures, masks and texts over the stage
-    /// Creates an actor that is removed at the end of the story.
-    void define(const std::string& id, std::unique_ptr<logic::Unit> unit);
-    bool hasDefined(const std::string& id) const { return std::ranges::find(defineList_, id) != defineList_.end(); }
+    /// Keeps an actor whom the story has created; he is removed at its end.
+    void addActor(const std::string& id, std::unique_ptr<logic::Unit> unit);
+    bool hasCreated(const std::string& id) const { return std::ranges::find(defineList_, id) != defineList_.end(); }
     /// Gives a fighter this name in the story.
     void cast(const std::string& id, battle::BattleRole& role);
     /// Adds a named object to the stage. With `shines` the story's light doesn't darken it.
     void addObject(const std::string& name, vz::Node& object, bool shines);
     void removeObject(const std::string& name, float fade = 0);
-    /// Removes all objects and the light, for another place.
     void clearObjects();
     void keepBright(const std::string& person) { brightActors_.insert(person); }
     vz::Color light() const { return light_; }
@@ -59,7 +58,7 @@ private:
     int open_ = 0; // number of steps that wait or run
     bool isOver_ = false;
     std::vector<bool> begun_;
-    std::vector<std::string> defineList_;
+    std::vector<std::string> defineList_; // ids of the actors whom the story has created; `units_` are their fighters
     std::vector<std::unique_ptr<logic::Unit>> units_;
     std::vector<vz::Ref<battle::BattleRole>> cast_;
     struct StageObject

@@ -17,6 +17,7 @@ namespace {
 constexpr Size WINDOW{800, 600}, VIEW{740, 480};
 constexpr float ROW = 66, TITLE = 150;
 constexpr int ABOVE = 9;
+constexpr int MENU_COLUMNS = 2;
 
 }
 
@@ -26,8 +27,8 @@ StoryStepPanel::StoryStepPanel(StoryStep step, std::function<void(StoryStep)> cl
     touchable = true;
 }
 
-/// The command whose fields are shown: that of the list for its entries, otherwise that of the step. A step with an
-/// unknown command is shown as "empty".
+/// Describes the fields to show. The panel edits either a whole step or, with `entry_`, only one talk of a step's list.
+/// A step with an unknown command is shown as "empty".
 const StepCommand& StoryStepPanel::command() const
 {
     if (entry_)
@@ -63,7 +64,7 @@ void StoryStepPanel::chooseType()
     std::vector<std::string> titles;
     for (auto& command : stepCommands())
         titles.push_back(text(command.title));
-    openButtonMenu(*this, titles, 2, center(), [this](size_t chosen) {
+    openButtonMenu(*this, titles, MENU_COLUMNS, center(), [this](size_t chosen) {
         std::string type = stepCommands()[chosen].type;
         if (type != vz::textIn(step_, "type")) {
             StoryStep changed{{"type", type}};
@@ -198,13 +199,17 @@ void StoryStepPanel::addList(const StepField& field, Node& row)
         [this, key = field.key] { chooseEntry(key); }, 110);
 }
 
+/// Offers the talks of a step's list, and a new one.
 void StoryStepPanel::chooseEntry(const std::string& key)
 {
+    constexpr size_t MAX_LETTERS = 7; // of a talk, on its button
     std::vector<std::string> titles;
-    for (auto& entry : vz::partOf(step_, key))
-        titles.push_back(fmt::format("{}. {}", titles.size() + 1, shortened(storyText(vz::partOf(entry, "talk")), 7)));
+    for (auto& entry : vz::partOf(step_, key)) {
+        auto words = storyText(vz::partOf(entry, "talk"));
+        titles.push_back(fmt::format("{}. {}", titles.size() + 1, shortened(words, MAX_LETTERS)));
+    }
     titles.push_back(text(WORD_ADD));
-    openButtonMenu(*this, titles, 2, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
+    openButtonMenu(*this, titles, MENU_COLUMNS, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
 }
 
 /// Opens an entry of a list, such as a line of a talk, in a panel of its own.

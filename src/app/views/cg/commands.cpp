@@ -45,10 +45,16 @@ ActorPtr actorOf(StoryScript& story, const StoryStep& step)
     return id.empty() ? nullptr : story.host().find(id);
 }
 
-/// The step's position; a coordinate of 0 means the one of `from`.
+/// The point that two fields name, on this screen: stories are written for the narrowest one.
+Vec2 pointOf(StoryScript& story, const StoryStep& step, const char* x = "x", const char* y = "y")
+{
+    return story.host().toScreen({number(step, x), number(step, y)});
+}
+
+/// The step's point. A coordinate that is missing or 0 stays that of `from`.
 Vec2 placed(StoryScript& story, const StoryStep& step, Vec2 from)
 {
-    Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
+    Vec2 given = pointOf(story, step);
     return {number(step, "x") != 0 ? given.x : from.x, number(step, "y") != 0 ? given.y : from.y};
 }
 
@@ -64,7 +70,7 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
     int side = whole(step, sideField), place = whole(step, placeField);
     if (side <= 0 || place <= 0)
         return {};
-    if (side == MIDDLE) // no fighters stand there; only `effect` knows the middle of the screen
+    if (side == MIDDLE) // stored stories mean the defenders by it, except for effects: see `placeOr`
         side = SIDE_DEFENDER;
     auto field = story.host().field();
     return field ? std::optional(field->getStartPosition(side, place)) : std::nullopt;
@@ -109,9 +115,11 @@ std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, cons
 /// Gives a new actor its figure, name, position and light.
 void showNewActor(StoryScript& story, const StoryStep& step, battle::BattleRole& role, Vec2 home)
 {
+    constexpr float FULL_SIZE = 1;
     role.storyName = storyText(vz::partOf(step, "name"));
-    if (!role.unit()->hero) // the figure is no hero's
-        role.setFigure(words(step, "url"), 1);
+    // Heroes and monsters have their figures already; others, such as dragons, are named in `url`.
+    if (!role.unit()->hero)
+        role.setFigure(words(step, "url"), FULL_SIZE);
     role.storyId = words(step, "id");
     role.forceAction(battle::act()); // it only does what the story says
     role.playSilently("idle", vz::LOOPS);
@@ -148,7 +156,7 @@ Seconds defNpc(StoryScript& story, const StoryStep& step)
         place = std::clamp(whole(step, "pos", 1), 1, 6);
     auto unit = createUnit(*battle, npc, figure, place, side);
     showNewActor(story, step, *field->createRole(*unit), field->getStartPosition(side, place));
-    story.define(id, std::move(unit));
+    story.addActor(id, std::move(unit));
     return 0;
 }
 
@@ -172,7 +180,7 @@ Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
     if (!place && !hasX && !hasY)
         return 0;
     actor->beginStoryControl();
-    Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
+    Vec2 given = pointOf(story, step);
     if (place)
         node.position = *place;
     else
@@ -202,7 +210,7 @@ Seconds deleteNpc(StoryScript& story, const StoryStep& step)
     auto id = words(step, "id");
     auto field = story.host().field();
     auto role = field && !isFighterId(id) ? field->getRoleByStoryId(id) : nullptr;
-    if (role && story.hasDefined(id))
+    if (role && story.hasCreated(id))
         field->removeRole(role->unit()->rid);
     return 0;
 }
@@ -211,8 +219,10 @@ Seconds moveTo(StoryScript& story, const StoryStep& step)
 {
     if (auto actor = actorOf(story, step)) {
         Vec2 from = slot(story, step).value_or(actor->node().position);
-        actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"),
-                    whole(step, "face"));
+        std::optional<int> side; // to face at the end
+        if (int face = whole(step, "face"))
+            side = face == SIDE_ATTACKER ? SIDE_ATTACKER : SIDE_DEFENDER;
+        actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"), side);
     }
     return 0;
 }
@@ -233,7 +243,8 @@ Seconds action(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Lets a fighter walk back to his place. If he is nearly there, he is put on it at once.
+/// Lets a fighter walk back to his place, where he is ready to fight again. If he is nearly there, he is put on it at
+/// once.
 void walkHome(battle::BattleRole& role, Vec2 home, float pace)
 {
     constexpr float NEARLY = 3, AT_ONCE = .01f;
@@ -242,6 +253,7 @@ void walkHome(battle::BattleRole& role, Vec2 home, float pace)
     bool isThere = std::abs(way.x) < NEARLY && std::abs(way.y) < NEARLY;
     if (isThere)
         role.position = home;
+    // Also if he is there already: this ends the story's control, and turns him to the enemy.
     bool walks = !isThere;
     role.forceAction(battle::transferBack(role, NO_CASTING, isThere ? AT_ONCE : way.length() / pace, walks));
 }
@@ -305,6 +317,7 @@ Seconds place(StoryScript& story, const StoryStep& step)
 {
     story.host().showPlace(words(step, "url"), whole(step, "decoration"));
     story.clearObjects();
+    story.lightUp(vz::WHITE);
     return 0;
 }
 
@@ -317,7 +330,7 @@ Seconds addObject(StoryScript& story, const StoryStep& step)
     auto name = words(step, "url");
     if (!field || name.empty())
         return 0;
-    Vec2 at = story.host().at({number(step, "x"), number(step, "y")});
+    Vec2 at = pointOf(story, step);
     vz::Place place{.at = at,
                     .z = vz::partOf(step, "front") == true ? ABOVE_PEOPLE : battle::BattleField::getZOrderByY(at.y),
                     .scale = number(step, "scale", 1)};
@@ -366,14 +379,15 @@ std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, cons
 {
     std::optional<float> x, y;
     if (int screen = whole(step, "idx"); screen > 0) {
-        Vec2 middle = battle::BattleField::getCenterPosition(screen - 1 + story.host().screensAhead());
+        // The step counts from the screen that the fight has reached, and from 1.
+        Vec2 middle = battle::BattleField::getCenterPosition(story.host().screensAhead() + screen - 1);
         x = middle.x, y = middle.y;
     }
     if (auto actor = actorOf(story, step)) {
         Vec2 point = pointToShow(*actor, field.center().y / std::max(scale, .1f));
         x = point.x, y = point.y;
     }
-    Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
+    Vec2 given = pointOf(story, step);
     if (number(step, "x") != 0)
         x = given.x;
     if (number(step, "y") != 0)
@@ -420,9 +434,11 @@ Seconds shake(StoryScript& story, const StoryStep& step)
     return seconds;
 }
 
+/// Hides the buttons of the screen on which the story plays, or shows them again.
 Seconds hideUI(StoryScript& story, const StoryStep& step)
 {
-    story.host().showUIMove(vz::partOf(step, "show") == true, vz::partOf(step, "isMove") == true);
+    bool shows = vz::partOf(step, "show") == true, slides = vz::partOf(step, "isMove") == true;
+    story.host().showUIMove(shows, slides);
     return 0;
 }
 
@@ -441,7 +457,8 @@ void playAndRemove(vz::Effect& effect, const StoryStep& step, bool isRepeated)
     effect.play(action, isRepeated, ended);
 }
 
-/// The place that two fields of an effect's step name, a side and a position on it, or else the given point.
+/// The place that two fields of an effect's step name, a side and a position on it, or else the given point. On a
+/// screen without such places it is the lower left corner; from there the step's offset counts.
 Vec2 placeOr(Vec2 given, StoryScript& story, const StoryStep& step, const char* sideField, const char* placeField)
 {
     int side = whole(step, sideField);
@@ -479,7 +496,7 @@ Seconds effect(StoryScript& story, const StoryStep& step)
 /// Lets an effect fly to a point of the stage and fade out there.
 void flyAndFade(vz::Node& effect, Vec2 from, float speed, StoryScript& story, const StoryStep& step)
 {
-    Vec2 given = story.host().at({number(step, "destx"), number(step, "desty")});
+    Vec2 given = pointOf(story, step, "destx", "desty");
     Vec2 to{step.contains("destx") ? given.x : from.x, step.contains("desty") ? given.y : from.y};
     effect.run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed),
                        vz::fadeOut(number(step, "fade")), vz::removeSelf()));
@@ -492,7 +509,7 @@ Seconds effect1(StoryScript& story, const StoryStep& step)
     auto field = story.host().field();
     if (!field)
         return 0;
-    Vec2 from = slot(story, step).value_or(story.host().at({number(step, "x"), number(step, "y")}));
+    Vec2 from = slot(story, step).value_or(pointOf(story, step));
     if (auto actor = actorOf(story, step))
         from = actor->node().position + actor->middle();
     auto made = field->layer()->add<vz::Effect>({.at = from, .z = ABOVE_PEOPLE},

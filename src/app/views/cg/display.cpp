@@ -174,13 +174,16 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     else if (measure == Words && label_)
         shown = {label_->size.w + AROUND_WORDS, label_->size.h + AROUND_WORDS};
     size = {std::abs(shown.w), std::abs(shown.h)};
-    if (auto edges = edgesOf(step_, own)) {
+    if (auto edges = edgesOf(step_, own)) { // a frame, stretched to that size
         content_ = add<vz::NinePatch>({.at = center()}, url, size, *edges);
-    } else {
-        content_ = add({.at = center()}, made);
-        if (own.w > 0 && own.h > 0)
-            made->scale = Vec2{shown.w / own.w, shown.h / own.h} * coveringScale();
+        return;
     }
+    content_ = add({.at = center()}, made);
+    // Any other picture is enlarged on top of that, so that it suffices for large screens. `size` isn't: it decides
+    // where the display is at an edge of the screen.
+    bool isLoaded = own.w > 0 && own.h > 0;
+    if (isLoaded)
+        made->scale = Vec2{shown.w / own.w, shown.h / own.h} * coveringScale();
 }
 
 /// Adds what moves by itself: particles, or an `Armature`, which is the effect with this name or else a figure.
@@ -222,7 +225,8 @@ float Display::beyondEdge(char state) const
 {
     enum Edge { Outside, Inside, On };
     auto field = std::string(1, state) + "LayShow";
-    int edge = vz::partOf(step_, field) == true ? Inside : static_cast<int>(number(step_, field));
+    bool isInside = vz::partOf(step_, field) == true; // some steps say so instead of giving the number
+    int edge = isInside ? Inside : static_cast<int>(number(step_, field));
     return edge == Inside ? -.5f : edge == On ? 0 : .5f;
 }
 
@@ -405,7 +409,7 @@ ActionPtr Display::shakeCycle(const Shake& how) const
                        vz::moveBy({0, .5f * by}, .5f * step));
     const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
     const std::vector<float> sizes{1.01f, .99f, 1};
-    const int moveCount = how.style == Shake::Jitter ? 13 : 15;
+    const int moveCount = how.style == Shake::Jitter ? 13 : 15; // then the same ones again: any number would do
     std::vector<ActionPtr> moves;
     auto& random = vz::Random::get();
     for (int i = 0; i < moveCount; i++)

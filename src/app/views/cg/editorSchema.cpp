@@ -41,6 +41,8 @@ const std::vector<Choice> LAYOUTS{choice("center", 1346),          choice("left"
                                   choice("bottom", 1347),          choice("topLeft", 500000272),
                                   choice("bottomLeft", 500000764), choice("topRight", 500000892),
                                   choice("bottomRight", 500000891)};
+/// Whether a display at an edge of the screen is outside, inside, or on the edge.
+const std::vector<Choice> EDGES{choice(0, 500000492), choice(1, 500000297), choice(2, 500000602)};
 const std::vector<Choice> EASES{choice(nullptr, 48789), plain("sineIn"), plain("sineOut"), plain("backIn"),
                                 plain("backOut")};
 
@@ -127,12 +129,28 @@ std::vector<StepField> stateFields(const State& s)
 {
     auto key = [&](const char* name) { return s.name + std::string(name); };
     return {radio(s.layout, key("Layout"), WORDS, s.defaultLayout, LAYOUTS),
-            radio(s.edge, key("LayShow"), WHOLE, 1, {choice(0, 500000492), choice(1, 500000297), choice(2, 500000602)}),
+            radio(s.edge, key("LayShow"), WHOLE, 1, EDGES),
             input(s.offx, key("Offx"), WHOLE, {choice(0, s.offsetShown)}),
             input(s.offy, key("Offy"), WHOLE, {choice(0, s.offsetShown)}),
             input(s.alpha, key("Alpha"), NUMBER, {s.defaultAlpha}),
             input(s.scaleX, key("ScaleX"), NUMBER, {plain(1)}),
             input(s.scaleY, key("ScaleY"), NUMBER, {plain(1)})};
+}
+
+/// How a display appears, or disappears: the names of its fields, and the texts for them and for the ways.
+struct Phase
+{
+    const char *style, *time, *ease;
+    int64_t styleTitle, timeTitle, easeTitle;
+    int64_t fade, move, scale;
+};
+
+std::vector<StepField> phaseFields(const Phase& p)
+{
+    std::vector<Choice> ways{choice(1, p.fade), choice(2, p.move), choice(3, p.scale)};
+    return {{p.styleTitle, p.style, WHOLE, EditorKind::Check, 0, std::move(ways)},
+            input(p.timeTitle, p.time, NUMBER, {plain(1)}),
+            radio(p.easeTitle, p.ease, WORDS, 1, EASES)};
 }
 
 /// The fields for what a display shows: a picture, a figure or words. The long numbers are ids of texts.
@@ -205,22 +223,32 @@ std::vector<StepField> displayFields()
                        .defaultLayout = 2,
                        .offsetShown = 500000073,
                        .defaultAlpha = choice(0, 500000322)};
+    const Phase appears{.style = "showStyle",
+                        .time = "showTime",
+                        .ease = "showEase",
+                        .styleTitle = 500000295,
+                        .timeTitle = 500000847,
+                        .easeTitle = 500000924,
+                        .fade = 500000747,
+                        .move = 500000241,
+                        .scale = 500000105};
+    const Phase disappears{.style = "hideStyle",
+                           .time = "hideTime",
+                           .ease = "hideEase",
+                           .styleTitle = 500000681,
+                           .timeTitle = 500000039,
+                           .easeTitle = 500000608,
+                           .fade = 500000831,
+                           .move = 500000097,
+                           .scale = 500000105};
     auto all = contentFields();
     auto add = [&](std::vector<StepField> more) { std::ranges::move(more, std::back_inserter(all)); };
-    auto phase = [&](int64_t styleTitle, const char* style, std::vector<Choice> ways, int64_t timeTitle,
-                     const char* time, int64_t easeTitle, const char* ease) {
-        add({{styleTitle, style, WHOLE, EditorKind::Check, 0, std::move(ways)},
-             input(timeTitle, time, NUMBER, {plain(1)}),
-             radio(easeTitle, ease, WORDS, 1, EASES)});
-    };
     add(stateFields(start));
-    phase(500000295, "showStyle", {choice(1, 500000747), choice(2, 500000241), choice(3, 500000105)}, 500000847,
-          "showTime", 500000924, "showEase");
+    add(phaseFields(appears));
     add(stateFields(shown));
     add({input(500000404, "stayTime", NUMBER, {choice(1, 500000677)}),
          input(500000757, "shakeStyle", WORDS, {choice("4,0.034,7,0,0", 500000585)})});
-    phase(500000681, "hideStyle", {choice(1, 500000831), choice(2, 500000097), choice(3, 500000105)}, 500000039,
-          "hideTime", 500000608, "hideEase");
+    add(phaseFields(disappears));
     add(stateFields(hidden));
     return all;
 }
@@ -331,6 +359,7 @@ const StepCommand* stepCommand(const std::string& type)
     return found == stepCommands().end() ? nullptr : &*found;
 }
 
+/// The fields of each talk in a step's list of talks; null for steps without such a list.
 const StepCommand* entryCommand(const std::string& type)
 {
     static const StepCommand TALK{"",
@@ -359,7 +388,8 @@ Json StepField::fallback() const
     return usual > 0 ? choices[static_cast<size_t>(usual - 1)].value : Json();
 }
 
-/// Null removes the field from the step. In fields for a text, developers write "nil" for that.
+/// Null removes the field from the step. In a text, developers write "nil" for that; in a number, anything that isn't
+/// one.
 Json StepField::read(const std::string& text) const
 {
     for (auto& one : choices)
@@ -369,10 +399,10 @@ Json StepField::read(const std::string& text) const
     switch (type) {
     case ValueType::Whole:
         return static_cast<int64_t>(std::floor(number.value_or(0)));
-    case ValueType::Number: {
-        bool isZero = text.empty() || text == "nil";
-        return number || isZero ? Json(number.value_or(0)) : Json();
-    }
+    case ValueType::Number:
+        if (text.empty() || text == "nil") // in a number this means 0
+            return 0.;
+        return number ? Json(*number) : Json();
     case ValueType::Bool:
         return text == "true";
     default:

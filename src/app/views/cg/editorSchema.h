@@ -52,7 +52,7 @@ struct StepCommand
 /// All commands, in the editor's order.
 const std::vector<StepCommand>& stepCommands();
 const StepCommand* stepCommand(const std::string& type);
-/// The fields of an entry in such a step's list; null for steps without a list.
+/// Some steps have a list of talks. Returns the fields of each talk in it; null for steps without such a list.
 const StepCommand* entryCommand(const std::string& type);
 /// The field for the delay, which all steps have.
 const StepField& delayField();

@@ -67,7 +67,7 @@ constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 constexpr float SLIDE = .2f, FOOTER = 78, COLUMN = 73;
 constexpr Size WINDOW{300, 452};
 constexpr bool IGNORES_TAPS = false; // a tap closes the view of all levels
-constexpr double ENOUGH = 5; // coins worth collecting
+constexpr double ENOUGH = 5;         // coins worth collecting
 
 int64_t now()
 {
@@ -87,7 +87,7 @@ private:
     void showGround();
     void showFigure();
     void showStanding();
-    void showSeason();
+    void showHeader();
     void showCoins();
     void showFooter();
     void showFights();
@@ -138,7 +138,7 @@ void TopFightView::build()
     showFigure();
     showStanding();
     showFooter();
-    showSeason();
+    showHeader();
     auto& events = model_->events;
     listen(events, TopFightModel::VIEW_DATA, &TopFightView::refreshUI);
     listen(events, TopFightModel::FIGHTS_BOUGHT, &TopFightView::refreshFights);
@@ -170,7 +170,8 @@ void TopFightView::onFocus()
 void TopFightView::showGround()
 {
     constexpr Size PICTURE{1280, 720};
-    constexpr float TERRACE = 160; // on wide screens, too, its middle stays above the bar
+    constexpr float TERRACE = 160; // the height in the picture at which the figure stands
+    // On wide screens the picture grows around that point, so that the bar never hides the figure.
     ground_ = add<Node>({.at = {size.w / 2, 120}, .anchor = {.5f, TERRACE / PICTURE.h}, .z = -2}, PICTURE);
     float wider = std::max(1.f, size.w / PICTURE.w);
     ground_->scale = {wider, wider};
@@ -209,6 +210,7 @@ void TopFightView::showFigure()
 
 // --- the player's level
 
+/// The window on the left: the player's score level, his score, and the way to the next level.
 void TopFightView::showStanding()
 {
     float middle = WINDOW.w / 2;
@@ -223,7 +225,8 @@ void TopFightView::showStanding()
     };
     level_ = kit::label(*left_, {.at = {middle, 284}}, "", style::TITLE.sized(30).colored(GOLD));
     left_->add<vz::Sprite>({.at = {middle - 42, 251}}, "ui/res_honour")->size = {38, 38};
-    score_ = kit::label(*left_, {.at = {middle - 18, 251}, .anchor = {0, .5f}}, "1000+", style::LABEL.sized(24));
+    constexpr const char* UNTIL_LOADED = "1000+"; // the server's reply brings the player's score
+    score_ = kit::label(*left_, {.at = {middle - 18, 251}, .anchor = {0, .5f}}, UNTIL_LOADED, style::LABEL.sized(24));
     bar_ = kit::bar(*left_, {.at = {middle, 222}}, kit::Bar::Experience, {220, 20});
     showCoins();
 }
@@ -270,7 +273,8 @@ void TopFightView::refreshNextLevel()
     kit::label(*plate, {.at = {68, 15}}, fmt::format("{}+", level->score()), style::LABEL.sized(18).colored(GOLD));
 }
 
-void TopFightView::showSeason()
+/// The title and the way back, the season, the player's strength and the rules.
+void TopFightView::showHeader()
 {
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { leave(); }, .hideBg = true}));
@@ -401,7 +405,7 @@ void TopFightView::refreshUI()
     refreshFights();
     ring_->visible = isFightTime_ = model_->canFight();
     coinTimer_.stop();
-    if (isFightTime_)
+    if (isFightTime_) // only then the score level yields coins, and they can be collected
         coinTimer_ = every(1, [this] { growCoins(); });
     if (auto review = model_->takeReview()) // of the last season, once
         vz::make<TopFightSjReview>(model_, *review)->open(this);
@@ -539,7 +543,9 @@ void TopFightView::buyFights()
 {
     if (!checkOpened() || purchase_)
         return;
-    if (model_->season().fightsTo() < now()) // bought fights expire at midnight
+    // Fights can be bought before the season's first one. After its last they would expire unused, at midnight.
+    bool isSeasonOver = model_->season().fightsTo() < now();
+    if (isSeasonOver)
         return toast(TEXT_CLOSED);
     auto dialog =
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
