@@ -467,7 +467,7 @@ TEST(Friends, ShowASingleHeroOfAnotherPlayer)
 {
     Player player(strongPlayer());
     auto& other = bot(player, 2).info();
-    app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.isHideCompare = false});
+    app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.offersComparison = true});
     player.waits(1).taps("比較").waits(1);
     vz::Node* hero = nullptr; // the card's heroes lie below
     app.scene->find([&hero](vz::Node& node) {

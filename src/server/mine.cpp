@@ -636,7 +636,7 @@ int queryRanking(Player& player, const msg::MiningLadderQueryReq& request, msg::
     if (request.ladder_kind() != THIS_WEEK)
         monday = dayAfter(monday, -7);
     reply.set_ladder_kind(request.ladder_kind());
-    fillWithGuilds(*reply.mutable_ladder(), player, {dug, monday});
+    fillWithGuildNames(*reply.mutable_ladder(), player, {dug, monday});
     return 0;
 }
 

@@ -18,7 +18,8 @@ static Json describe(const Server& server)
             {"socket_port", server.port()}};
 }
 
-/// This server and those that have closed.
+/// This server and those that have closed: players who come back choose among their old roles there, and clients look
+/// up the servers' names in this list.
 static Json allServers(const Server& server)
 {
     auto servers = closedServers(server);

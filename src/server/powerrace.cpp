@@ -41,7 +41,8 @@ void pay(Player& player, int64_t rank)
         if (static_cast<double>(player.info().ability()) >= pair[0])
             forGoals.MergeFrom(roll(player.server, static_cast<int64_t>(pair[1]), player.level()));
     send(FOR_PLACE, std::to_string(rank), std::move(forPlace));
-    send(FOR_GOALS, vz::numberSwitch(static_cast<double>(player.info().ability())), std::move(forGoals));
+    auto shortPower = vz::numberSwitch(static_cast<double>(player.info().ability())); // such as "123萬"
+    send(FOR_GOALS, shortPower, std::move(forGoals));
 }
 
 /// Pays the player once, on the first visit after the race.
@@ -73,7 +74,7 @@ void endPowerRace(Server& server)
     race.set_ended(*end);
     // If the server was off when the race ended, players are ranked as of the end of the last day on which it ran.
     int64_t endOfLastDay = dayAfter(server.state.get<save::World>().day(), 1) - 1;
-    server.runAsOf(std::min(*end, endOfLastDay), NO_CHANCE, [&] { saveRanking(server, POWER, *end); });
+    server.runAsOf(std::min(*end, endOfLastDay), ANY_SEED, [&] { saveRanking(server, POWER, *end); });
 }
 
 }

@@ -117,7 +117,7 @@ msg::RuneRecord& makeRune(Player& player, const table::RuneInfo& info)
     int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
     auto& rune = *runes.Add();
     rune.set_id(last + 1);
-    rune.set_entry(info.item());
+    rune.set_entry(info.item()); // a kind of rune has the number of its item
     rune.set_item_entry(info.item());
     copyAttributes(rune, redraw(player.server, info, rune, NO_LOCKS));
     return rune;
@@ -253,7 +253,7 @@ int64_t trainedValue(Server& server, const TrainedAttribute& attribute, const Tr
 int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& reply)
 {
     constexpr int64_t MAXIMUM = 10;
-    auto hero = player.changeHero(request.hero_entry());
+    auto hero = player.hero(request.hero_entry());
     auto ways = trainingWays();
     if (!hero || request.number() < 1 || request.number() > MAXIMUM || request.catalog() < 1 ||
         request.catalog() > static_cast<int64_t>(ways.size()))
@@ -288,7 +288,7 @@ int confirmTraining(Player& player, const msg::HeroTrainConfirmReq& request, msg
 
 int raiseSpell(Player& player, const msg::HeroUpSpellReq& request, msg::HeroUpSpellRes&)
 {
-    auto hero = player.changeHero(request.hero_entry());
+    auto hero = player.hero(request.hero_entry());
     auto place = request.hero_spell_index();
     if (!hero || place < 0 || place >= hero->spells_size() || !hero->spells(static_cast<int>(place)))
         return proto::NOT_FOUND;
@@ -349,7 +349,7 @@ std::optional<MagicOffer> magicForDiamonds(int place, const msg::HeroMagic& magi
 /// Raises a level by items, which also cost gold. Without items, diamonds pay for the level in the request.
 int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
-    auto hero = player.changeHero(request.hero_entry());
+    auto hero = player.hero(request.hero_entry());
     auto rows = tables().getTable<table::MagicInfo>();
     if (!hero || request.magic_index() < 0 || request.magic_index() >= static_cast<int64_t>(rows.size()) ||
         request.items_size() != request.amounts_size())

@@ -4,7 +4,8 @@
 
 namespace server {
 
-/// The price in a column that is written like a prize: "20,3,50".
+/// Prices in a column that is written like prizes: "20,3,50;20,1,900" means 50 of item 3 and 900 of item 1. The 20 is
+/// the category of items; players pay with nothing else.
 inline std::vector<Price> pricesIn(std::string_view setting)
 {
     std::vector<Price> prices;

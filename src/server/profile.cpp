@@ -43,7 +43,10 @@ int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::Chang
     auto& info = player.changeInfo();
     int64_t avatar = request.avatar_entry() ? request.avatar_entry() : info.avatar();
     int64_t frame = request.frame_entry() ? request.frame_entry() : info.frame();
-    if ((avatar != info.avatar() && !hasAvatar(player, avatar)) || !hasFrame(player, frame))
+    // What the player wears already may stay, even if an update has removed it from the tables.
+    bool canTakeAvatar = avatar == info.avatar() || hasAvatar(player, avatar);
+    bool canTakeFrame = frame == info.frame() || hasFrame(player, frame);
+    if (!canTakeAvatar || !canTakeFrame)
         return proto::NOT_FOUND;
     reply.set_avatar_entry(avatar);
     reply.set_frame_entry(frame);

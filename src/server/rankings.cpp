@@ -149,7 +149,7 @@ void saveRankings(Server& server, int64_t day)
     for (auto measure : measures())
         periodsNow[measure] = measure->currentPeriod(server);
     int64_t lastSecond = dayAfter(day, 1) - 1;
-    server.runAsOf(lastSecond, NO_CHANCE, [&] {
+    server.runAsOf(lastSecond, ANY_SEED, [&] {
         for (auto measure : measures()) {
             int64_t periodThen = measure->currentPeriod(server);
             bool hadPeriod = periodThen != 0; // some measures never have one, others not all the time
@@ -239,14 +239,14 @@ void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& p
         self = &player;
     else
         self = guildOf(player);
-    if (int64_t rank = placeOf(places, self))
+    if (int64_t rank = rankOf(places, self))
         add(*ladder.mutable_my_record(), rank, describeOwn(places[static_cast<size_t>(rank) - 1]));
 }
 template void fill(msg::Ladder&, Player&, const std::vector<Place>&, const Describe<Player>&, const Describe<Player>&);
 template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<const save::Guild>&,
                    const Describe<const save::Guild>&);
 
-void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking)
+void fillWithGuildNames(msg::Ladder& ladder, Player& player, const Ranking& ranking)
 {
     fill(
         ladder, player, ranking,
@@ -289,13 +289,14 @@ void fillBy(const Measure& measure, msg::Ladder& ladder, Player& player)
 /// Guilds by the power of all their members.
 void fillGuilds(msg::Ladder& ladder, Player& player)
 {
-    auto ownColumns = [](const GuildPlace& place) {
-        return items(place.who->record().badge(), place.who->jobs_size(), place.value);
-    };
     auto columns = [](const GuildPlace& place) {
         auto members = place.who->jobs_size();
-        // All rankings of guilds end with members and level.
+        // Two that this ranking shows, then the two with which all rankings of guilds end.
         return items(members, place.value, members, place.who->record().level());
+    };
+    auto ownColumns = [](const GuildPlace& place) {
+        // `fill` adds the badge to the other rows, but not to this one.
+        return items(place.who->record().badge(), place.who->jobs_size(), place.value);
     };
     fill(ladder, player, bestGuildsBySum(player.server, POWER), columns, ownColumns);
 }

@@ -50,8 +50,8 @@ inline int64_t rankOf(Player& player, const Ranking& ranking)
 {
     return placeOf(player, ranking).rank;
 }
-/// The seed for `Server::runAsOf` where ranks are computed: nothing in them depends on chance.
-inline constexpr uint64_t NO_CHANCE = 0;
+/// The seed for `Server::runAsOf` where ranks are computed. They don't depend on random numbers.
+inline constexpr uint64_t ANY_SEED = 0;
 /// Stores the present ranking as the final one of a period. For periods that end at another hour than midnight.
 void saveRanking(Server& server, const Measure& measure, int64_t period);
 /// Stores the final rankings of everything that ended with a day, which began at midnight `day`. To be called before
@@ -70,7 +70,7 @@ int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most);
 
 /// From 1; 0 for who isn't listed.
 template<class Who>
-int64_t placeOf(const std::vector<Placed<Who>>& places, const std::type_identity_t<Who>* who)
+int64_t rankOf(const std::vector<Placed<Who>>& places, const std::type_identity_t<Who>* who)
 {
     auto found = std::ranges::find(places, who, &Placed<Who>::who);
     return found == places.end() ? 0 : found - places.begin() + 1;
@@ -112,7 +112,7 @@ inline void fill(msg::Ladder& ladder, Player& player, const std::vector<Place>& 
 }
 /// The most common ranking of players: the columns are guild, points and level, and in the player's own row guild and
 /// points.
-void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking);
+void fillWithGuildNames(msg::Ladder& ladder, Player& player, const Ranking& ranking);
 /// Fills in one row of a ranking that is made in another way.
 void add(msg::LadderRecord& record, int64_t rank, const Items& items);
 

@@ -56,7 +56,7 @@ public:
         for (auto [item, amount] : vz::zip(items, amounts))
             add(item, amount);
     }
-    void add(const ::Prizes& things)
+    void add(const std::vector<msg::ClientPrizeEntry>& things)
     {
         for (auto& thing : things)
             add(thing.category(), thing.refer(), thing.amount());
@@ -216,7 +216,7 @@ int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornLis
 
 int previewHero(Player& player, const msg::HeroRebornQueryReq& request, msg::HeroRebornQueryRes& reply)
 {
-    auto hero = player.changeHero(request.hero_entry());
+    auto hero = player.hero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = refundOf(player, *hero, request.upquality()).prizes();
@@ -256,7 +256,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
 /// What the hero would gain by the next better quality.
 int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, msg::HeroQueryUpqualityRes& reply)
 {
-    auto hero = player.changeHero(request.hero_entry());
+    auto hero = player.hero(request.hero_entry());
     if (!hero || !tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::NOT_FOUND;
     auto better = *hero;
@@ -478,13 +478,16 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
     auto cost = setting("ARTIFACT_REBORN_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
-    for (auto clear : {&msg::ArtifactRecord::set_level, &msg::ArtifactRecord::set_exp,
-                       &msg::ArtifactRecord::set_refine_level, &msg::ArtifactRecord::set_refine_part,
-                       &msg::ArtifactRecord::set_hero_entry, &msg::ArtifactRecord::set_position})
-        std::invoke(clear, *artifact, 0);
+    artifact->set_level(0);
+    artifact->set_exp(0);
+    artifact->set_refine_level(0);
+    artifact->set_refine_part(0);
+    // If a hero wears it, it goes back into the bag: the client said so when it asked the player to confirm.
+    artifact->set_hero_entry(0);
+    artifact->set_position(0);
     // The refinement is gone, and with it the record of what kinds of copies it has cost.
     player.state.change<save::TransferredArtifacts>().mutable_copies()->erase(artifact->id());
-    player.give(prizes); // may move the artifacts
+    player.give(prizes); // last: `artifact` isn't valid any more if this adds artifacts
     *reply.mutable_prizes() = std::move(prizes);
     return 0;
 }

@@ -162,17 +162,19 @@ int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::Month
     return 0;
 }
 
-/// Whoever buys a card shortly before midnight may not get to claim its first day. If so, that day's diamonds come by
-/// mail.
+/// Whoever buys a card shortly before midnight may not get to claim the diamonds of that first day. If so, they come by
+/// mail when the player's next day begins.
 void mailFirstDays(Player& player)
 {
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
+    int64_t dayJustOver = lastDayOf(player);
     Prizes missed;
     for (size_t i = 0; i < settings.size(); i++) {
         auto& card = cards(player).info(static_cast<int>(i));
-        int64_t endIfBoughtThen = dayAfter(lastDayOf(player), static_cast<int64_t>(settings[i].at(CARD_DAYS)));
-        bool wasBoughtOnLastDay = card.deadline() == vz::localDate(endIfBoughtThen).yyyymmdd();
-        if (!wasBoughtOnLastDay || card.award_status())
+        int64_t endIfBoughtThatDay = dayAfter(dayJustOver, static_cast<int64_t>(settings[i].at(CARD_DAYS)));
+        bool wasBoughtThatDay = card.deadline() == vz::localDate(endIfBoughtThatDay).yyyymmdd();
+        bool isClaimed = card.award_status() != 0;
+        if (!wasBoughtThatDay || isClaimed)
             continue;
         auto& prize = *missed.Add();
         prize.set_category(TYPE_ITEM);
@@ -356,7 +358,7 @@ int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRecharg
     payments(player).set_today(payments(player).today() + *money);
     for (auto kind : {TASK_RECHARGE, TASK_RECHARGE_DAILY})
         count(player, kind, std::llround(*money * 100)); // tasks count in hundredths
-    countPayment(player, *money);
+    unlockGiftsForPaying(player, *money);
     reply.set_rest(remainingToday(player));
     reply.set_data("好了");
     return 0;

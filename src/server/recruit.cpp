@@ -150,7 +150,8 @@ int queryPools(Player& player, const msg::QueryGachaReq&, msg::QueryGachaRes& re
 
 Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
 {
-    auto [item, amount] = priceOfDraw(row, ten, player.amount(row.rep_type()));
+    int64_t ownedTickets = player.amount(row.rep_type()); // `rep_type` is the item that can pay instead of `cost_type`
+    auto [item, amount] = priceOfDraw(row, ten, ownedTickets);
     return {item, amount};
 }
 

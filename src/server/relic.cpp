@@ -82,11 +82,17 @@ void advanceTask(Player& player, int64_t kind, int64_t by = 1)
 
 // --- looking for pieces
 
+/// What an attempt costs. Each point also gives experience.
+int64_t vitalityPerAttempt()
+{
+    return setting("ARTIFACT_FIGHT_POWER_COST");
+}
+
+/// For the player's tasks.
 void countAttempt(Player& player)
 {
     count(player, TASK_ROB_HOLY);
     advanceTask(player, ATTEMPTS);
-    player.addExperience(setting("POWER_EXP_RATE") * setting("ARTIFACT_FIGHT_POWER_COST"));
 }
 
 /// Succeeds by chance, and for certain at the latest after so many attempts.
@@ -104,10 +110,11 @@ void addPiece(Player& player, int64_t piece)
     advanceTask(player, PIECES);
 }
 
-/// Each attempt brings a prize, and sometimes the first piece of a better relic of the same kind.
+/// Each attempt brings experience, a prize, and sometimes the first piece of a better relic of the same kind.
 void giveAttemptPrizes(Player& player, const Relic& relic, Prizes& prizes)
 {
     constexpr int64_t ONE_IN = 10;
+    player.addExperience(setting("POWER_EXP_RATE") * vitalityPerAttempt());
     auto fallen = roll(player.server, ATTEMPT_DROP, player.level());
     player.give(fallen);
     prizes.MergeFrom(fallen);
@@ -131,7 +138,7 @@ const Relic* searchableRelic(Player& player, int64_t piece)
 
 bool payAttempt(Player& player)
 {
-    return player.pay({{ITEM_VITALITY_ENTRY, setting("ARTIFACT_FIGHT_POWER_COST")}});
+    return player.pay({{ITEM_VITALITY_ENTRY, vitalityPerAttempt()}});
 }
 
 /// One attempt to find a piece. False when it isn't found.
@@ -229,7 +236,6 @@ int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::Relic
 /// Tells the player who has the piece now.
 void notifyLoss(Player& player, Player& thief, int64_t piece)
 {
-    ownState(player).set_lost(ownState(player).lost() + 1);
     constexpr int64_t ROBBED = 149;
     sendMail(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
     msg::RelicRobNotify news;
@@ -238,17 +244,25 @@ void notifyLoss(Player& player, Player& thief, int64_t piece)
     player.send(news);
 }
 
+/// Takes the piece from the player, who remembers the thief. False if the player doesn't have it any more.
+bool losePiece(Player& player, Player& thief, int64_t piece)
+{
+    if (!player.pay({{piece, 1}}))
+        return false;
+    auto& own = ownState(player);
+    (*own.mutable_thieves())[piece] = thief.info().id();
+    if (!isBot(player)) { // bots get new pieces every day, so they may lose any number
+        own.set_lost(own.lost() + 1);
+        notifyLoss(player, thief, piece);
+    }
+    return true;
+}
+
 /// One piece goes from one to the other, or none does.
 bool transferPiece(Player& from, Player& to, int64_t piece)
 {
-    bool isGone = from.server.change(from, [&] {
-        if (!from.pay({{piece, 1}}))
-            return int{proto::NOT_ENOUGH};
-        (*ownState(from).mutable_thieves())[piece] = to.info().id();
-        if (!isBot(from))
-            notifyLoss(from, to, piece);
-        return 0;
-    }) == 0;
+    auto lose = [&] { return losePiece(from, to, piece) ? 0 : int{proto::NOT_ENOUGH}; };
+    bool isGone = from.server.change(from, lose) == 0;
     if (isGone)
         addPiece(to, piece);
     return isGone;
@@ -339,12 +353,14 @@ bool consumeRelic(Player& player, int64_t entry)
     return true;
 }
 
-/// Merges two relics of the same quality into the next better quality of the first one.
+/// Uses up two relics of the same quality. The player gets the first one back, better by one quality.
 int mergeRelics(Player& player, const Relic& relic, int64_t second)
 {
     auto other = tables().getArtifactInfo(second);
+    // Unlike `betterThan` this skips no quality. Null for what is only material, so the first can't be that.
     auto better = nextRelicQuality(relic);
-    if (!other || !better || other->quality() != relic.quality() || other->can_equip() != 1)
+    bool isOnlyMaterial = other && other->can_equip() != 1;
+    if (!other || !better || other->quality() != relic.quality() || isOnlyMaterial)
         return proto::NOT_FOUND;
     if (!consumeRelic(player, relic.entry()) || !consumeRelic(player, second))
         return proto::NOT_ENOUGH;
@@ -406,16 +422,21 @@ int claimTask(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicT
     return 0;
 }
 
-void beginDay(Player& player)
+/// Tasks go on from day to day. This adds those that the player doesn't have yet.
+void addMissingTasks(save::Relics& own)
 {
-    auto& own = ownState(player);
-    own.set_lost(0);
     for (int64_t kind : {ATTEMPTS, DEFENCES, PIECES, COMPOSED})
         if (!vz::contains(own.tasks(), kind, &msg::ClientRelicTask::entry)) {
             auto& task = *own.add_tasks();
             task.set_entry(kind);
             task.set_index(1);
         }
+}
+
+void beginDay(Player& player)
+{
+    ownState(player).set_lost(0);
+    addMissingTasks(ownState(player));
 }
 
 void updateRedDots(Player& player)
@@ -438,6 +459,8 @@ void givePieces(Player& bot)
                 pieces.push_back(piece);
                 carried += bot.amount(piece) > 0;
             }
+    // With random numbers of its own: a bot's day can begin during any request, and mustn't change what others draw
+    // then.
     vz::Random luck(static_cast<uint64_t>(bot.info().id() * bot.server.now()));
     for (; carried < MAX_PIECES && !pieces.empty(); carried++)
         bot.add(luck.oneOf(pieces), 1);
@@ -458,7 +481,7 @@ int64_t pieceToTake(Player& thief, Player& player)
     return held.empty() ? 0 : thief.server.botRandom.oneOf(held);
 }
 
-/// A bot robs the player, by the same rules. One that the player has robbed comes first.
+/// A bot fights the player for a piece. If the player has robbed bots, the first of them comes instead, for revenge.
 int robPlayer(Player& bot, Player& player)
 {
     auto& victims = *ownState(player).mutable_victims();
@@ -472,21 +495,18 @@ int robPlayer(Player& bot, Player& player)
     auto results = computeWithReport(thief.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
-    bool isLost = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
+    bool takesPiece = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
     thief.server.change(player, [&] {
         auto& own = ownState(player);
-        if (avenger)
+        if (avenger) // it comes only once
             own.mutable_victims()->erase(own.victims().begin());
-        if (!isLost) {
+        if (takesPiece)
+            losePiece(player, thief, piece);
+        else
             advanceTask(player, DEFENCES);
-            return 0;
-        }
-        player.pay({{piece, 1}});
-        (*own.mutable_thieves())[piece] = thief.info().id();
-        notifyLoss(player, thief, piece);
         return 0;
     });
-    if (isLost)
+    if (takesPiece)
         thief.add(piece, 1);
     return 0;
 }

@@ -26,7 +26,9 @@ bool resendReply(Connection& connection, const Packet& packet)
     auto kept = std::ranges::find(last, currentRequestNumber, &save::Replies::Reply::number);
     if (kept == last.end())
         return false;
-    std::unique_ptr<Message> reply(replyOrEcho(*packet.body, handler->reply)->New());
+    // A request that has no reply is answered by an empty message of its own type.
+    auto replyType = replyOrEcho(*packet.body, handler->reply);
+    std::unique_ptr<Message> reply(replyType->New());
     reply->ParseFromString(kept->body());
     connection.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0); // without its content, only that it was done
     return true;

@@ -49,8 +49,8 @@ size_t Room::taken() const
     return static_cast<size_t>(std::ranges::count_if(seats, [](auto& seat) { return seat.player != 0; }));
 }
 
-/// The members whom a player outside sees. In a full room of players one bot is missing, since it leaves for whoever
-/// enters.
+/// The members whom players outside see. Bots soon fill a player's room, but one of them leaves for whoever enters. So
+/// that the room still looks open, it is shown without that one.
 std::vector<int64_t> Room::shownMembers() const
 {
     std::vector<int64_t> members;
@@ -58,7 +58,7 @@ std::vector<int64_t> Room::shownMembers() const
         if (seat.player)
             members.push_back(seat.player);
     auto bot = std::ranges::find_if(members, [this](int64_t who) { return isBot(who) && who != leader; });
-    if (isFull() && hasPlayers() && bot != members.end())
+    if (isFull() && hasPlayers() && bot != members.end()) // full rooms of bots alone soon break up
         members.erase(bot);
     return members;
 }
@@ -327,7 +327,7 @@ int Rooms::setReady(Room* room, Player& player, bool isReady)
     return 0;
 }
 
-/// Seats a copy of a player who already sits in another seat.
+/// Puts a copy of a member on a free seat. It fights there like one member more.
 int Rooms::addGhost(Room* room, Player& owner, size_t seat)
 {
     if (!room)
@@ -370,14 +370,14 @@ int Rooms::fill(Room* room, Player& leader)
     return 0;
 }
 
-/// After a fight everybody but the leader has to get ready again. Bots give the players time for that.
+/// Before the next fight everybody but the leader has to get ready again. Bots give the players time for that.
 void Rooms::resetReady(Room& room)
 {
     constexpr double BOT_DELAY = 12; // seconds
     for (auto& seat : room.seats)
-        seat.isReady = seat.isReady && seat.player == room.leader;
+        if (seat.player != room.leader) // the leader's ghosts stay ready, too
+            seat.isReady = false;
     room.botsActAt = now() + BOT_DELAY;
-    room.lastFightBegan = now();
 }
 
 // --- talk

@@ -45,12 +45,12 @@ struct Room
 
     std::set<int64_t> kickedBots = {};
     double botsActAt = 0;      // when a bot next does something
-    double lastFightBegan = 0; // when the last fight began
+    double lastFightBegan = 0; // set by modes that ask `hasFightJustBegun`
 
     size_t taken() const;
     bool isFull() const { return taken() == seats.size(); }
-    /// The members whom a player outside sees. When players gather in a full room one bot is missing, because it makes
-    /// room for whoever enters.
+    /// The members whom players outside see. In a full room with players one bot is missing, because it makes room for
+    /// whoever enters.
     std::vector<int64_t> shownMembers() const;
     /// Everybody but the leader is ready.
     bool isReady() const;
@@ -97,7 +97,7 @@ public:
     int arrange(Room* room, Player& leader, const std::vector<size_t>& order);
     /// Fills all free seats with bots.
     int fill(Room* room, Player& leader);
-    /// After a fight: everybody but the leader has to get ready again.
+    /// Before the next fight everybody but the leader has to get ready again.
     void resetReady(Room& room);
 
     int say(Room* room, Player& speaker, msg::ClientTalkMessage line);

@@ -83,12 +83,13 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
     return 0;
 }
 
-/// Others see what a bot has won, as if it had shaken up to four times that day.
+/// Shows others a win of a bot, with the prize of one of the first four shakes. The bot neither pays nor gets anything.
 int shakeAsBot(Player& bot)
 {
     if (!season(bot).isOpen(bot.server.now()))
         return proto::NOT_YET;
-    if (auto row = tables().row<table::ShakeDiamondInfo>(bot.server.botRandom.between(1, 4)))
+    int64_t whichShake = bot.server.botRandom.between(1, 4);
+    if (auto row = tables().row<table::ShakeDiamondInfo>(whichShake))
         for (auto& prize : roll(bot.server, row->drop_id(), bot.level()))
             recordWin(bot, prize.amount());
     return 0;

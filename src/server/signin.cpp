@@ -71,18 +71,23 @@ bool hasMultiple(Player& player, const table::CheckinInfo& day)
 bool canSign(Player& player)
 {
     auto day = dayOf(player);
+    if (!day)
+        return false;
     int64_t today = player.state.get<save::SignIn>().today();
-    return day && (today == CHECKIN_OPEN || (today == CHECKIN_SIGNED && hasMultiple(player, *day)));
+    // Whoever reaches the day's VIP level only after signing can sign once more, and gets the rest of the prize.
+    bool canGetRest = today == CHECKIN_SIGNED && hasMultiple(player, *day);
+    return today == CHECKIN_OPEN || canGetRest;
 }
 
 /// Gives a bonus by chance. False when there is none this time.
 bool drawBonus(Player& player)
 {
     constexpr double CHANCE = .1;
-    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
-    bool isDrawn = bonus.size() > 1 && player.server.random.real() < CHANCE;
+    enum Part { NOT_USED, DROP, PARTS }; // of the setting
+    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers();
+    bool isDrawn = bonus.size() >= PARTS && player.server.random.real() < CHANCE;
     if (isDrawn)
-        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+        player.give(roll(player.server, static_cast<int64_t>(bonus[DROP]), player.level()));
     return isDrawn;
 }
 
@@ -225,25 +230,6 @@ int claimPaidDay(Player& player, const msg::RechargeCheckinAwardReq& request, ms
 
 // --- gifts for buying certain products, and boxes for the points that they bring
 
-/// Columns of `daily_desc`: which product brings the gift, and how often a day.
-enum GiftColumn { PRODUCT, POINTS, GIFT, TIMES, GIFT_COLUMNS };
-
-std::vector<Setting::Numbers> giftsOf(const msg::HonorSigninStatus& status)
-{
-    auto tier = honorTier(status.daily_level());
-    auto gifts = tier ? Setting(tier->daily_desc()).pairs() : std::vector<Setting::Numbers>();
-    std::erase_if(gifts, [](auto& gift) { return gift.size() < GIFT_COLUMNS; });
-    return gifts;
-}
-
-enum BoxColumn { BOX_POINTS, BOX_DROP };
-
-std::vector<Setting::Numbers> boxesOf(const msg::HonorSigninStatus& status)
-{
-    auto tier = honorTier(status.weekly_level());
-    return tier ? Setting(tier->weekly_desc()).pairs() : std::vector<Setting::Numbers>();
-}
-
 msg::HonorSigninStatus& honor(Player& player)
 {
     return *player.state.change<msg::HonorSigninQueryRes>().mutable_status();
@@ -272,11 +258,10 @@ bool canClaim(const msg::HonorDailyGift& gift)
 /// Unlocks the week's boxes for which there are enough points now.
 void unlockBoxes(msg::HonorSigninStatus& status)
 {
-    auto boxes = boxesOf(status);
+    auto boxes = honorBoxes(status.weekly_level());
     for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++) {
         auto& box = *status.mutable_weekly(i);
-        if (box.award_status() == HONOR_BOX_SHUT &&
-            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][BOX_POINTS])
+        if (box.award_status() == HONOR_BOX_SHUT && status.points() >= boxes[static_cast<size_t>(i)].points)
             box.set_award_status(HONOR_BOX_READY);
     }
 }
@@ -288,8 +273,7 @@ Prizes takeGift(Player& player, int at)
     auto& status = honor(player);
     auto& gift = *status.mutable_daily(at);
     gift.set_times(gift.times() + 1); // how often it was claimed
-    auto points = static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]);
-    status.set_points(status.points() + points);
+    status.set_points(status.points() + honorGifts(status.daily_level()).at(static_cast<size_t>(at)).points);
     unlockBoxes(status);
     return roll(player.server, gift.drop_id(), player.level());
 }
@@ -298,8 +282,8 @@ Prizes takeBox(Player& player, int at)
 {
     auto& status = honor(player);
     status.mutable_weekly(at)->set_award_status(HONOR_BOX_CLAIMED);
-    auto box = boxesOf(status).at(static_cast<size_t>(at));
-    return roll(player.server, static_cast<int64_t>(box.at(BOX_DROP)), player.level());
+    auto box = honorBoxes(status.weekly_level()).at(static_cast<size_t>(at));
+    return roll(player.server, box.drop, player.level());
 }
 
 /// Sets up the boxes for a new week, and returns what was left in last week's.
@@ -313,7 +297,7 @@ Prizes beginHonorWeek(Player& player)
     status.set_weekly_level(player.level());
     status.set_points(0);
     status.clear_weekly();
-    for (size_t i = 0; i < boxesOf(status).size(); i++)
+    for (size_t i = 0; i < honorBoxes(status.weekly_level()).size(); i++)
         status.add_weekly()->set_award_status(HONOR_BOX_SHUT);
     return left;
 }
@@ -334,8 +318,8 @@ void beginHonorDay(Player& player)
     mailUnclaimed(player, FUNCTION_HONOR_SIGNIN, std::move(left));
     status.set_daily_level(player.level());
     status.clear_daily();
-    for (auto& gift : giftsOf(status))
-        status.add_daily()->set_drop_id(dropOfGift(player, static_cast<int64_t>(gift[GIFT])));
+    for (auto& gift : honorGifts(status.daily_level()))
+        status.add_daily()->set_drop_id(dropOfGift(player, gift.content));
 }
 
 int queryHonor(Player& player, const msg::HonorSigninQueryReq&, msg::HonorSigninQueryRes& reply)
@@ -427,12 +411,12 @@ void unlockGifts(Player& player, double money)
         if (row.zone() == 0)
             products.push_back(&row);
     auto& status = honor(player);
-    auto gifts = giftsOf(status);
+    auto gifts = honorGifts(status.daily_level());
     for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
-        auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1;
+        auto product = static_cast<size_t>(gifts[i].product) - 1;
         auto& gift = *status.mutable_daily(static_cast<int>(i));
         bool isPaidFor = product < products.size() && static_cast<double>(products[product]->price()) == money;
-        bool canGetMore = static_cast<double>(gift.award_times()) < gifts[i][TIMES];
+        bool canGetMore = gift.award_times() < gifts[i].timesADay;
         if (isPaidFor && canGetMore)
             gift.set_award_times(gift.award_times() + 1);
     }
@@ -440,13 +424,14 @@ void unlockGifts(Player& player, double money)
 
 }
 
-/// Counts the days on which the player has paid, and unlocks gifts for products of that price.
-void countPayment(Player& player, double money)
+/// Unlocks the prize for today, if this is the day's first payment, and the gifts for products of that price.
+void unlockGiftsForPaying(Player& player, double money)
 {
-    beginPaidMonth(player);
+    beginPaidMonth(player); // `beginDay` does so too, but comes late when something has failed at midnight
     auto& days = paidDays(player);
     int64_t today = vz::localDate(player.server.now()).yyyymmdd();
-    if (days.recharge_time() != today) {
+    bool isFirstToday = days.recharge_time() != today;
+    if (isFirstToday) {
         days.set_recharge_time(today);
         days.set_time(days.time() + 1);
         days.add_award(false);

@@ -3,7 +3,8 @@
 
 namespace server {
 
-/// A payment has arrived: gifts for paying on many days, or certain amounts, may be had now.
-void countPayment(Player& player, double money);
+/// To be called with each payment. Unlocks the prize for a day on which the player pays, and the gifts for buying
+/// products of that price.
+void unlockGiftsForPaying(Player& player, double money);
 
 }

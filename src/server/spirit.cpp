@@ -36,13 +36,13 @@ auto* find(Records& records, int64_t id)
     return found == records.end() ? nullptr : &*found;
 }
 
-/// The spirit that the hero wears; null if there is none.
-msg::ElementSpriteRecord* wornBy(Player& player, int64_t hero)
+/// The one of these spirits that the hero wears; null if there is none.
+template<class Spirits>
+auto* wornBy(int64_t hero, Spirits& all)
 {
-    if (hero == NOBODY) // the search would find a spirit that nobody wears
-        return nullptr;
-    auto found = std::ranges::find(spirits(player), hero, &msg::ElementSpriteRecord::hero_entry);
-    return found == spirits(player).end() ? nullptr : &*found;
+    auto found = std::ranges::find(all, hero, &msg::ElementSpriteRecord::hero_entry);
+    bool isWorn = found != all.end() && hero != NOBODY; // NOBODY finds a free one
+    return isWorn ? &*found : nullptr;
 }
 
 /// The jewel in a slot, from 1.
@@ -79,7 +79,7 @@ int equip(Player& player, const msg::ElementSpriteEquipReq& request)
     auto spirit = find(spirits(player), request.sprite_id());
     if (!spirit || spirit->hero_entry() || !player.hero(request.hero_entry()))
         return proto::NOT_FOUND;
-    if (auto before = wornBy(player, request.hero_entry()))
+    if (auto before = wornBy(request.hero_entry(), spirits(player)))
         wear(player, *before, NOBODY);
     wear(player, *spirit, request.hero_entry());
     return 0;
@@ -87,7 +87,7 @@ int equip(Player& player, const msg::ElementSpriteEquipReq& request)
 
 int remove(Player& player, const msg::ElementSpriteRemoveReq& request)
 {
-    auto spirit = wornBy(player, request.hero_entry());
+    auto spirit = wornBy(request.hero_entry(), spirits(player));
     if (!spirit || spirit->id() != request.sprite_id())
         return proto::NOT_FOUND;
     wear(player, *spirit, NOBODY);
@@ -150,7 +150,7 @@ bool hasKindElsewhere(Player& player, int64_t spirit, int64_t kind, int64_t slot
 /// jewel of each kind.
 int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
 {
-    auto spirit = wornBy(player, request.hero_entry());
+    auto spirit = wornBy(request.hero_entry(), spirits(player));
     auto jewel = find(jewels(player), request.jewel_id());
     auto spiritRow = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
     auto jewelRow = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
@@ -297,7 +297,8 @@ void updateBook(Player& player)
     }
 }
 
-/// The dot of the book is on when it has a prize to claim. The dot for a spirit that can rise waits until that is done.
+/// One dot says that the book has a prize, the other that a spirit can rise. The client takes both as one, so the
+/// second waits until the prize is claimed.
 void updateRedDots(Player& player)
 {
     auto& book = player.state.get<msg::ElementBookQueryRes>();
@@ -307,8 +308,9 @@ void updateRedDots(Player& player)
         return row.sprite_total_grade() <= book.total_grade() && !isPrizeClaimed(player, row.entry());
     });
     setRedDot(player.state, proto::RED_ELEMENT_BOOK, hasPrize);
+    constexpr int64_t OFF = 0;
     bool showsRise = !hasPrize && canRise(player);
-    setRedDot(player.state, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : 0);
+    setRedDot(player.state, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : OFF); // this value tells it from the other
 }
 
 int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
@@ -346,11 +348,7 @@ Feature feature(FUNCTION_ANGLE, [] {
 
 const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
 {
-    if (hero == NOBODY) // the search would find a spirit that nobody wears
-        return nullptr;
-    auto& spirits = player.state.get<msg::QueryMyselfHeroRes>().element_sprite();
-    auto worn = std::ranges::find(spirits, hero, &msg::ElementSpriteRecord::hero_entry);
-    return worn == spirits.end() ? nullptr : &*worn;
+    return wornBy(hero, player.state.get<msg::QueryMyselfHeroRes>().element_sprite());
 }
 
 AttributeBonuses spiritBookBonuses(Player& player)

@@ -131,8 +131,8 @@ constexpr FreeRefreshes FREE[]{
      &msg::RoleStats::last_star_store_retime, &msg::RoleStats::set_last_star_store_retime},
 };
 
-/// How many free refreshes a player gets from one time until just before another. The first one of a day comes at
-/// midnight, and each further one after an interval.
+/// How many free refreshes a player gets from one time until just before another. One comes at midnight, and one after
+/// each interval. A day has a whole number of intervals.
 int64_t freeRefreshesBetween(int64_t from, int64_t to, int64_t interval)
 {
     int64_t midnight = vz::startOfDay(from);
@@ -238,6 +238,7 @@ int64_t countAffordable(Player& player, const table::StoreInfo& store)
     });
 }
 
+/// The client turns off the dot of a store that the player has visited, until this number rises.
 void updateRedDots(Player& player)
 {
     for (auto& shop : PRIZE_STORES)
@@ -251,7 +252,7 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
     if (!store)
         return proto::NOT_FOUND;
     describeShelf(player, *store, reply);
-    for (auto& shop : PRIZE_STORES) {
+    for (auto& shop : PRIZE_STORES) { // all of them: the client finds the one of this store by its key
         auto& arg = *reply.add_args();
         arg.set_key(shop.key);
         arg.set_arg(shop.reached(player));

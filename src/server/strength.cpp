@@ -4,11 +4,14 @@
 
 namespace server {
 
+/// The power of the strongest line-up of late. Opponents are chosen by it, so nobody gets weak ones by taking heroes
+/// out for a moment.
 int64_t recentPower(Player& player)
 {
     return std::max(player.info().ability(), player.state.get<save::Strength>().power());
 }
 
+/// Keeps the highest power so far.
 static void notePower(Player& player)
 {
     if (int64_t power = recentPower(player); power > player.state.get<save::Strength>().power())

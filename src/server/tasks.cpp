@@ -87,7 +87,7 @@ void renew(Player& player)
             task = &addTask(all, row, parent);
             hasChanged = true;
         }
-        if (auto now = reached(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
+        if (auto now = presentValue(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
             hasChanged |= setProgress(*task, row, *now);
     }
     if (hasChanged)
@@ -177,7 +177,7 @@ Feature feature(FUNCTION_TASK, [] {
 }
 
 /// The present value for kinds of tasks that ask for a state; nothing for those that count actions.
-std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
+std::optional<int64_t> presentValue(Player& player, int64_t kind, int64_t argument)
 {
     switch (kind) {
     case TASK_PLAYER_LEVEL:
@@ -196,11 +196,12 @@ std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
 /// To be called when the player has done something that tasks or activities may count.
 void count(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
-    countWishes(player, kind, times);
+    countForWishTree(player, kind, times);
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
-    if (reached(player, kind))
-        return; // `renew` updates tasks that ask for a state
+    bool asksForState = presentValue(player, kind).has_value(); // such as a level
+    if (asksForState)
+        return; // `renew` updates these tasks
     for (auto& task : tasks(player)) {
         auto row = tables().getTaskInfo(task.entry());
         if (row && asksFor(*row, kind, argument))

@@ -12,7 +12,7 @@ void count(Player& player, int64_t kind, int64_t times = 1, int64_t argument = 0
 
 /// The player's present value for kinds of tasks that ask for a state, such as a level, instead of an action; nothing
 /// for other kinds.
-std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument = 0);
+std::optional<int64_t> presentValue(Player& player, int64_t kind, int64_t argument = 0);
 
 /// Whether a task counts this action; most count it with any argument.
 template<class Row>

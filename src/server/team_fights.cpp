@@ -50,7 +50,8 @@ msg::UnitHpList healthOf(const Side& side, const Stats& stats)
     return all;
 }
 
-/// The places of all who fell, in that order: "7,2". Those of the defenders follow those of the attackers.
+/// The places of all who fell, in that order: "7,2". The defenders' places are numbered on from the attackers' last
+/// one.
 std::string deathOrder(const msg::FightResult& result)
 {
     std::vector<std::pair<int64_t, int64_t>> order;
@@ -163,9 +164,10 @@ private:
         auto stands = [](const msg::FightUnitStat& unit) { return unit.hp() > 0; };
         saveHealth(player, end.attacker_deltas(), end.attacker_stats());
         saveHealth(monsters, end.defender_deltas(), end.defender_stats());
-        player.freeAt = monsters.freeAt = std::max(player.freeAt, monsters.freeAt) + std::max<int64_t>(1, end.tick());
-        player.isDown = !isWon;
-        monsters.isDown = isWon || std::ranges::none_of(end.defender_stats(), stands); // they fell together
+        player.freeAt = monsters.freeAt = std::max(player.freeAt, monsters.freeAt) + end.tick();
+        player.isDown = !isWon; // also when the time was up, so that each fight takes out one side at least
+        bool fellTogether = !isWon && std::ranges::none_of(end.defender_stats(), stands);
+        monsters.isDown = isWon || fellTogether;
         player.fights++;
         report(playerLane, monsterLane, end);
         return true;
@@ -186,7 +188,7 @@ std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage
     if (!fight.run())
         return {};
     for (size_t lane = 0; lane < lanes.size(); lane++) {
-        auto& [player, ghost] = lanes[lane];
+        auto& [player, copyNumber] = lanes[lane];
         if (!player)
             continue;
         auto& info = player->info();
@@ -195,7 +197,7 @@ std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage
         fillPlayerInfo(told, info);
         told.set_player_idx(static_cast<int64_t>(lane));
         told.set_model(figureOf(*player));
-        told.set_ghost_idx(ghost);
+        told.set_ghost_idx(copyNumber); // 0 for the player himself
         *told.mutable_lineups() = info.units();
         told.set_ability(info.ability());
     }

@@ -12,7 +12,8 @@ namespace server {
 struct TeamLane
 {
     std::shared_ptr<Player> player;
-    int ghost = 0; // number of the player's copy; 0: the player
+    int copyNumber = 0; // from 1 for a ghost, a copy of the player; 0 for the player himself
+    bool isGhost() const { return copyNumber > 0; }
 };
 
 /// Fights the stage for all of them at once, and keeps the report of every fight. Prizes are the caller's business.

@@ -25,6 +25,7 @@
 #include "server/tasks.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
+#include "vz/Clock.h"
 #include "vz/ranges.h"
 
 namespace server {
@@ -91,7 +92,7 @@ void describe(Server& server, const Room& room, msg::TeamRoomInfo& told)
         describe(*server.player(seat.player), member);
         member.set_position(static_cast<int64_t>(k));
         member.set_ready(seat.isReady);
-        if (seat.isGhost)
+        if (seat.isGhost) // a copy of a member, who fights on a free seat
             member.set_is_ghost(true);
     }
 }
@@ -238,39 +239,40 @@ void endFight(Player& player, const table::TeamstageInfo& stage, msg::TeamFightR
     unlockNextStage(player, stage);
 }
 
-/// Gives each player the prizes, and when everybody's are known logs the fight. Ghosts only fight.
+/// Gives each player the prizes, and when everybody's are known logs the fight. Ghosts, the copies of a player, get
+/// none.
 void endFightForAll(Server& server, const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes,
                     msg::TeamFightResult& result)
 {
     for (size_t lane = 0; lane < lanes.size(); lane++) {
-        auto& [player, ghost] = lanes[lane];
-        if (!player || ghost)
+        auto& player = lanes[lane].player;
+        if (!player || lanes[lane].isGhost())
             continue;
         if (!isBot(*player))
             server.change(*player, [&] {
                 endFight(*player, stage, result, lane);
                 return 0;
             });
-        else if (result.win())
+        else if (result.win()) // a bot gets nothing, but the players see prizes for it, too
             setPrizes(result, lane, usualPrizes(*player, stage), bonusNow(server) > 1);
     }
-    for (auto& [player, ghost] : lanes)
-        if (player && !ghost && !isBot(*player))
-            server.change(*player, [&] {
-                addLogEntry(*player, stage, result);
+    for (auto& lane : lanes)
+        if (lane.player && !lane.isGhost() && !isBot(*lane.player))
+            server.change(*lane.player, [&] {
+                addLogEntry(*lane.player, stage, result);
                 return 0;
             });
 }
 
-/// The players and ghosts who fight, each on the lane of their seat. Ghosts are copies of a player, who may have
-/// several: so those of each player are numbered from 1.
+/// The players and ghosts who fight, each on the lane of their seat. A player may have several ghosts, so they are
+/// numbered.
 std::vector<TeamLane> lanesOf(Server& server, const Room& room)
 {
     std::vector<TeamLane> lanes;
-    std::map<int64_t, int> ghosts; // how many each player has so far
+    std::map<int64_t, int> copies; // how many each player has so far
     for (auto& seat : room.seats)
         lanes.push_back({.player = seat.player ? server.player(seat.player) : nullptr,
-                         .ghost = seat.isGhost ? ++ghosts[seat.player] : 0});
+                         .copyNumber = seat.isGhost ? ++copies[seat.player] : 0});
     return lanes;
 }
 
@@ -288,6 +290,7 @@ void start(Server& server, Room& room)
     endFightForAll(server, *stage, lanes, *result);
     *notice.mutable_result() = *result;
     server.rooms.resetReady(room);
+    room.lastFightBegan = vz::Clock::get().now(); // clients begin to show it now
     // `sendNotification` also reaches members whose connection is just broken: they have got prizes.
     for (auto& member : server.rooms.members(room))
         member->sendNotification(std::make_unique<msg::TeamFightResultNotify>(notice));
@@ -335,7 +338,8 @@ int kickMember(Player& player, const msg::TeamKickReq& request, msg::TeamKickRes
     return player.server.rooms.kickMember(roomOf(player), player, idOf(request.guid()));
 }
 
-/// Only for the leader, who needn't get ready: after a fight, another member's ghost would never be ready again.
+/// Puts a copy of the leader on a free seat. Other members can't have any: after a fight everybody but the leader has
+/// to get ready again, which a ghost can't.
 int addGhost(Player& player, Room* room, int64_t seat)
 {
     if (room && room->leader != player.info().id())
@@ -402,7 +406,7 @@ msg::TeamRoomSummary summaryOf(const Room& room, Player& player)
     summary.set_level(leader.level());
     summary.set_avatar(leader.avatar());
     summary.set_ability(leader.ability());
-    for (int64_t member : room.shownMembers()) {
+    for (int64_t member : room.shownMembers()) { // without the bot that would leave for this player
         summary.add_avatars(server.player(member)->info().avatar());
         if (relationOf(player, member) == Relation::Friend)
             summary.set_has_friend(true);

@@ -46,7 +46,7 @@ int challenge(Player& player, const msg::TempleChallengeReq& request, msg::Templ
     auto row = temple::floorRow(floor);
     if (!row)
         return proto::ALREADY_DONE;
-    if (ownState(player).is_in_box())
+    if (ownState(player).is_in_box()) // the last guard's box has to be opened first
         return proto::NOT_YET;
     reply.set_floor(floor);
     *reply.mutable_fight_arg() = fightAgainst(player, temple::FIGHT, LINEUP_TYPE_MAIN, {row->group()});
@@ -85,7 +85,8 @@ int openBox(Player& player, const msg::TempleBoxReq&, msg::TempleBoxRes& reply)
 
 // --- quick passes
 
-/// Sweeps all floors that were won. Each sweep of a day has its own price.
+/// Sweeps all floors that were won. Every sweep costs diamonds, also one that was bought: buying only raises how many
+/// the player may do that day.
 int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply)
 {
     auto& own = ownState(player);

@@ -424,7 +424,7 @@ int queryGlobal(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::Global
 {
     auto& detail = *reply.mutable_detail();
     describe(player, ALL_SERVERS, detail);
-    detail.set_end_time_show(seasonFor(player.server, ALL_SERVERS).shown);
+    detail.set_end_time_show(seasonFor(player.server, ALL_SERVERS).shown); // the ranking stays a while after the draws
     *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
     *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
     return 0;
@@ -503,18 +503,21 @@ void beginDay(Player& player)
     }
 }
 
-/// The red dot is on until the player has used the day's free draw.
+/// Whether the player can still use the day's free draw. This is asked after every request, so it only reads the
+/// record: `recordOf` would copy it for a change.
+bool hasFreeDraw(Player& player, Kind kind)
+{
+    auto& records = player.state.get<save::TimedDraws>().kinds();
+    auto record = records.find(kind);
+    bool isOfThisRound = record != records.end() && record->second.round() == seasonFor(player.server, kind).from;
+    return isOpen(player, kind) && (!isOfThisRound || record->second.free_used() == 0);
+}
+
 void updateRedDots(Player& player)
 {
-    auto hasFreeDraw = [&](Kind kind) {
-        auto& records = player.state.get<save::TimedDraws>().kinds();
-        auto record = records.find(kind);
-        bool isOfThisRound = record != records.end() && record->second.round() == seasonFor(player.server, kind).from;
-        return isOpen(player, kind) && (!isOfThisRound || record->second.free_used() == 0);
-    };
-    setRedDot(player.state, proto::ACTIVITY_TIMED_HERO, hasFreeDraw(HERO));
-    setRedDot(player.state, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, hasFreeDraw(CRYSTAL));
-    setRedDot(player.state, proto::RED_ACTIVITY, hasFreeDraw(ALL_SERVERS));
+    setRedDot(player.state, proto::ACTIVITY_TIMED_HERO, hasFreeDraw(player, HERO));
+    setRedDot(player.state, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, hasFreeDraw(player, CRYSTAL));
+    setRedDot(player.state, proto::RED_ACTIVITY, hasFreeDraw(player, ALL_SERVERS));
 }
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {

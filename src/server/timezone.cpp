@@ -78,7 +78,7 @@ static int64_t keepOffsetsUntilOneOf(const std::array<int64_t, 3>& midnights, Se
                                      const std::vector<vz::FormerOffset>& offsets)
 {
     for (int64_t midnight : midnights) {
-        keepOffsets(offsets, midnight);
+        keepOffsets(offsets, midnight); // first: the tournament's day is computed by the local time that this sets
         bool isTournamentDay = tournament::nextTournamentDay(server.opened(), midnight) <= midnight;
         if (!isTournamentDay)
             return midnight;
@@ -92,24 +92,34 @@ static std::array<int64_t, 3> nextMidnights(int64_t now)
     return {vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)};
 }
 
+/// Since when the present time zone holds.
+static int64_t beginOfTimeZone(const Server& server)
+{
+    auto& former = server.state.get<save::TimeZone>().former();
+    return former.empty() ? server.opened() : former.rbegin()->until();
+}
+
 /// Changes the time zone at one of the next midnights, and returns which. Both zones have the same date then, so that
 /// no date comes twice or is left out.
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
 {
-    auto& old = server.state.get<save::TimeZone>();
-    if (zone == old.name()) // nothing changes, and the answer is since when it holds
-        return old.former().empty() ? server.opened() : old.former(old.former_size() - 1).until();
+    if (zone == timeZoneOf(server))
+        return beginOfTimeZone(server);
     if (!vz::hasTimeZone(zone))
         return {};
+    // Midnights and offsets are always those of the zone that is set. So the old zone's come first.
     int64_t now = server.now(), oldOffset = vz::offsetAt(now);
     auto oldMidnights = nextMidnights(now);
     int64_t afterAllMidnights = now + 5 * vz::DAY;
     auto oldOffsets = offsetsBetween(std::min(server.opened(), now), afterAllMidnights);
+
     vz::setFormerOffsets({});
     vz::setTimeZone(zone);
+    int64_t newOffset = vz::offsetAt(now);
     auto newMidnights = nextMidnights(now);
+
     // A date begins later in the zone that is further west. At that zone's midnight it has begun in both.
-    bool isNewFurtherWest = vz::offsetAt(now) < oldOffset;
+    bool isNewFurtherWest = newOffset < oldOffset;
     int64_t begins = keepOffsetsUntilOneOf(isNewFurtherWest ? newMidnights : oldMidnights, server, oldOffsets);
     saveTimeZone(server.state, zone);
     rescheduleTournament(server);

@@ -378,8 +378,7 @@ void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
 }
 
-/// Plays only some matches at a time, so that the server doesn't stall. Returns whether the round is over. Players hear
-/// that it has begun only then, together with its results.
+/// Plays only some matches at a time, so that the server doesn't stall. Returns whether the round is over.
 bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
 {
     auto isDue = [&] { return now.played() < now.matches() && groupMatch(server, now.played()).round() == round; };
@@ -390,7 +389,7 @@ bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
     if (isDue())
         return false;
     rankAll(now);
-    if (round == 0)
+    if (round == 0) // the round took only a moment: players hear of its beginning with its results
         notifyPhase(server, NOTICE_MELEE_GROUP_MATCH_BEGAN);
     notifyGroupResults(server, now, round + 1);
     return true;
@@ -450,14 +449,16 @@ std::vector<save::MatchEntrant*> qualifiedEntrants(save::Tournament& now)
     return best;
 }
 
-/// The first of each group meets a fourth, the second a third. Players from the same group can only meet again in the
-/// last rounds.
+/// Those who were first in their groups meet fourths, and seconds meet thirds. If there are eight groups, players of
+/// the same one can only meet again in the semi-finals.
 void addFirstPlayoffRound(save::Tournament& now)
 {
     auto best = qualifiedEntrants(now);
-    // With more than eight groups, `group` is the place among those with the same rank.
-    auto ranked = [&](int64_t group, int64_t rank) {
-        return best[static_cast<size_t>((rank - 1) * GROUP_COUNT + group % GROUP_COUNT)];
+    // They stand in four rows of eight: each row has a rank, and each column a group. If there are more groups, some
+    // firsts stand among the seconds, and so on.
+    enum Row { FIRSTS, SECONDS, THIRDS, FOURTHS };
+    auto entrantAt = [&](Row row, int64_t column) {
+        return best[static_cast<size_t>(row * GROUP_COUNT + column % GROUP_COUNT)];
     };
     int64_t seed = 0;
     auto meet = [&](save::MatchEntrant* one, save::MatchEntrant* other) {
@@ -468,9 +469,10 @@ void addFirstPlayoffRound(save::Tournament& now)
         one->set_seed(++seed);
         other->set_seed(++seed);
     };
-    for (int64_t group = 0; group < GROUP_COUNT; group++) {
-        meet(ranked(group, 1), ranked(group + 4, 4));
-        meet(ranked(group + 2, 2), ranked(group + 6, 3));
+    // Two turns of this loop fill a quarter of the playoff, with one player of each group.
+    for (int64_t column = 0; column < GROUP_COUNT; column++) {
+        meet(entrantAt(FIRSTS, column), entrantAt(FOURTHS, column + 4));
+        meet(entrantAt(SECONDS, column + 2), entrantAt(THIRDS, column + 6));
     }
 }
 
@@ -660,16 +662,17 @@ bool isWanted(Server& server)
     return highestLevel(server) >= std::max<int64_t>(1, minimumLevel());
 }
 
-/// Returns when the next one begins, on that day.
-int64_t endTournament(Server& server, int64_t nextDay)
+/// Returns when the following one begins, on that day.
+int64_t endTournament(Server& server, int64_t followingDay)
 {
     scheduleState(server).set_day(0);
     notifyPhase(server);
-    return signUpTime(nextDay);
+    return signUpTime(followingDay);
 }
 
-/// Returns when the next step is due. `nextDay` is that of the next tournament.
-int64_t takeStep(Server& server, int64_t nextDay)
+/// Takes the next step of the present tournament, or opens one if there is none. Returns when the step after it is due.
+/// `followingDay` is the day of the tournament that comes after this one.
+int64_t takeStep(Server& server, int64_t followingDay)
 {
     auto& clock = scheduleState(server);
     if (!clock.day()) {
@@ -682,13 +685,33 @@ int64_t takeStep(Server& server, int64_t nextDay)
     // Before its first step, bots fill the groups.
     bool takesPlace = step > 0 || (isWanted(server) && fillWithBots(server, now));
     if (!takesPlace)
-        return endTournament(server, nextDay);
+        return endTournament(server, followingDay);
     bool isDone = schedule[step].take(server, now, schedule[step].round);
     if (!isDone)
         return clock.next(); // the next part is due as well
     now.set_steps(now.steps() + 1);
     bool wasLast = step + 1 >= schedule.size();
-    return wasLast ? endTournament(server, nextDay) : schedule[step + 1].time;
+    return wasLast ? endTournament(server, followingDay) : schedule[step + 1].time;
+}
+
+/// Takes the step that is due, as if it were that moment. If it fails it is tried again, until the following tournament
+/// is due: then this one is called off.
+void takeStepAsOf(Server& server, int64_t dueAt)
+{
+    auto& clock = scheduleState(server);
+    int64_t followingDay = tournamentDayAfter(server, clock.day() ? clock.day() : vz::startOfDay(dueAt));
+    auto& present = tournamentOf(server);
+    // Each part of a step has random numbers of its own.
+    uint64_t seed = server.seed ^ static_cast<uint64_t>(dueAt + present.played() + present.told());
+    try {
+        Transaction step; // undone if it fails
+        server.runAsOf(dueAt, seed, [&] { clock.set_next(takeStep(server, followingDay)); });
+    } catch (const std::exception& error) {
+        if (signUpTime(followingDay) > server.now())
+            throw; // the server tries it again later
+        vz::logError("a tournament is called off, as the next one is due: {}", error.what());
+        clock.set_next(endTournament(server, followingDay));
+    }
 }
 
 /// When signing up begins for a tournament that players can still enter.
@@ -705,29 +728,16 @@ int64_t nextSignUp(Server& server)
 bool stepTournament(Server& server)
 {
     splitOldMessages(server);
-    int64_t next = server.state.get<save::TournamentClock>().next();
-    if (next > server.now())
+    int64_t dueAt = server.state.get<save::TournamentClock>().next();
+    if (dueAt > server.now())
         return false;
     // A bot's turn can cause this step. When that turn is undone afterwards, the step must stay.
     Transaction::Pause pause;
-    auto& clock = scheduleState(server);
-    if (!next) { // a new world, or the clock was corrected
-        clock.set_next(nextSignUp(server));
-        return true;
-    }
-    int64_t nextDay = tournamentDayAfter(server, clock.day() ? clock.day() : vz::startOfDay(next));
-    auto& now = tournamentOf(server);
-    // Each part of a step has random numbers of its own.
-    uint64_t seed = server.seed ^ static_cast<uint64_t>(next + now.played() + now.told());
-    try {
-        Transaction step;
-        server.runAsOf(next, seed, [&] { clock.set_next(takeStep(server, nextDay)); });
-    } catch (const std::exception& error) {
-        if (signUpTime(nextDay) > server.now())
-            throw; // it is tried again
-        vz::logError("a tournament is called off, as the next one is due: {}", error.what());
-        clock.set_next(endTournament(server, nextDay));
-    }
+    bool isScheduled = dueAt != 0; // not in a new world, nor after the clock was corrected
+    if (isScheduled)
+        takeStepAsOf(server, dueAt);
+    else
+        scheduleState(server).set_next(nextSignUp(server));
     return true;
 }
 
@@ -828,7 +838,7 @@ int64_t loserOf(const save::Match& match)
 }
 
 /// Entrants get a seed when the playoff is drawn, and a final place when they are out.
-bool isInPlayoff(const save::Tournament& tournament, int64_t id)
+bool isStillInPlayoff(const save::Tournament& tournament, int64_t id)
 {
     auto entrant = entrantOf(tournament, id);
     return entrant && entrant->seed() && !entrant->place();
@@ -887,7 +897,7 @@ bool hasTeams(Player& player)
 }
 
 /// Signs a player or a bot up. Returns 0, or the error code.
-int enterTournament(Player& player)
+int signUpForTournament(Player& player)
 {
     int64_t id = player.info().id();
     if (player.level() < minimumLevel())

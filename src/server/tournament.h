@@ -36,7 +36,7 @@ save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);
 /// Of a match that is over.
 int64_t loserOf(const save::Match& match);
 /// False when the player is out, or has never been in it.
-bool isInPlayoff(const save::Tournament& tournament, int64_t id);
+bool isStillInPlayoff(const save::Tournament& tournament, int64_t id);
 /// `screen` is the match's place in its round, from 0.
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen);
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen);
@@ -47,8 +47,8 @@ std::array<msg::LineupRecord, 2> halvesOf(Player& player);
 void formTeams(Player& bot);
 /// Whether the player has two full teams, as signing up requires.
 bool hasTeams(Player& player);
-/// Signs the player up. Returns 0, or the error code.
-int enterTournament(Player& player);
+/// Returns 0, or the error code.
+int signUpForTournament(Player& player);
 
 /// The input of a fight. Computing it again gives the same result.
 msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight);

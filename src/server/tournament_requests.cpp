@@ -32,8 +32,8 @@ using namespace tournament;
 
 namespace {
 
-/// Gives back what the player has bet at a tournament that was called off. That happens when a wrong clock had begun it
-/// too early, or when it couldn't go on.
+/// Gives back what the player has bet at a tournament that was called off: a wrong clock had begun it too early, or it
+/// couldn't go on. Call this after `settleBets`, which has paid for the bets on all others and marked them as claimed.
 void returnStakes(Player& player)
 {
     auto& stakes = player.state.get<save::MatchPlayer>().stakes();
@@ -45,20 +45,27 @@ void returnStakes(Player& player)
     mailUnclaimed(player, FUNCTION_MELEE, gold);
 }
 
-/// What the player has done at the last tournament that had a playoff.
+/// Begins a new record for the tournament of that day. The bets in the old one are settled first.
+void beginRecord(Player& player, int64_t day)
+{
+    settleBets(player);
+    returnStakes(player);
+    auto& own = player.state.change<save::MatchPlayer>();
+    save::MatchPlayer fresh;
+    fresh.set_day(day);
+    fresh.set_worships(own.worships()); // today's: `beginDay` resets them
+    fresh.set_joined(own.joined());     // perhaps the player has signed up for the next tournament already
+    own = fresh;
+}
+
+/// What the player has done at the last tournament that had a playoff. When there has been a newer one, a new record
+/// begins.
 save::MatchPlayer& ownState(Player& player)
 {
-    auto& own = player.state.change<save::MatchPlayer>();
-    if (int64_t day = playoffOf(player.server).day(); own.day() != day) {
-        settleBets(player);
-        returnStakes(player);
-        save::MatchPlayer fresh;
-        fresh.set_day(day);
-        fresh.set_worships(own.worships()); // begins anew each day
-        fresh.set_joined(own.joined());     // perhaps already the next tournament
-        own = fresh;
-    }
-    return own;
+    int64_t day = playoffOf(player.server).day();
+    if (player.state.get<save::MatchPlayer>().day() != day)
+        beginRecord(player, day);
+    return player.state.change<save::MatchPlayer>();
 }
 
 msg::Fighter describeFighter(Server& server, int64_t id)
@@ -201,22 +208,22 @@ int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspire
 {
     auto& server = player.server;
     auto& now = changeTournament(server);
-    if (!isInPlayoff(now, player.info().id()) || phaseOf(server) < PLAYOFF_SOON || phaseOf(server) > FINAL_SOON)
+    if (!isStillInPlayoff(now, player.info().id()) || phaseOf(server) < PLAYOFF_SOON || phaseOf(server) > FINAL_SOON)
         return proto::NOT_YET;
     auto& entrant = *entrantOf(now, player.info().id());
     bool isFinal = isFinalNear(server);
     auto rule = cheeringOf(isFinal);
     int64_t morale = moraleOf(&entrant, isFinal), times = request.amount();
-    if (times < 1 || times > (rule.most - morale) / rule.each)
+    if (times < 1 || times > (rule.maxMorale - morale) / rule.moralePerCheer)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, rule.price(morale, times)}}))
         return proto::NOT_ENOUGH;
-    morale += times * rule.each;
+    morale += times * rule.moralePerCheer;
     setMorale(entrant, isFinal, morale);
-    throwPackets(server, now, entrant.id(), isFinal, times * rule.packets);
+    throwPackets(server, now, entrant.id(), isFinal, times * rule.redPackets);
     reply.set_morale(morale);
     reply.set_morale_diamond(rule.price(morale));
-    reply.set_morale_max(rule.most);
+    reply.set_morale_max(rule.maxMorale);
     return 0;
 }
 
@@ -252,7 +259,7 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
     }
     auto& own = ownState(player);
     heap->final() ? own.add_grabbed_final(heap->owner()) : own.add_grabbed(heap->owner());
-    *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).drop, player.level());
+    *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).prizeDrop, player.level());
     player.give(reply.prizeentries());
     return 0;
 }
@@ -271,7 +278,7 @@ msg::PlayoffTable playoffTable(Player& player)
                 *table.add_fighters() = describeFighter(server, id);
         auto& shown = *table.add_matches();
         shown.set_match_index(match.round());
-        shown.set_screen_index(match.screen());
+        shown.set_screen_index(match.screen()); // its place in the round
         shown.set_player1(match.player1());
         shown.set_player2(match.player2());
         shown.set_winner(match.winner());
@@ -283,8 +290,9 @@ msg::PlayoffTable playoffTable(Player& player)
     auto rule = cheeringOf(IS_FINAL);
     table.set_morale(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL));
     table.set_morale_diamond(rule.price(table.morale()));
-    table.set_morale_max(rule.most);
-    table.set_is_in(isInPlayoff(playoff, player.info().id()));
+    table.set_morale_max(rule.maxMorale);
+    table.set_is_in(isStillInPlayoff(playoff, player.info().id()));
+    // Only the present tournament has packets. `playoff` may still be that of the last one.
     for (auto& heap : tournamentOf(server).heaps())
         if (!hasGrabbedAll(player) && canGrab(player, heap))
             *table.add_packets() = describePacket(server, heap);
@@ -310,7 +318,7 @@ msg::FinalInfo finalInfo(Player& player)
     constexpr bool IS_FINAL = true;
     auto rule = cheeringOf(IS_FINAL);
     info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL)));
-    info.set_morale_max(rule.most);
+    info.set_morale_max(rule.maxMorale);
     info.add_likes(one.likes());
     info.add_likes(other.likes());
     info.set_liked(ownState(player).liked());
@@ -401,7 +409,7 @@ int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
 
 int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 {
-    int error = enterTournament(player);
+    int error = signUpForTournament(player);
     if (!error)
         ownState(player).set_joined(tournamentOf(player.server).day());
     return error;
@@ -492,6 +500,7 @@ msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, sa
         makeFightReport(server, input, fight);
         auto& shown = *report.add_fights();
         shown.set_report_id(fight.report());
+        // The kind of a fight says which teams are in it: both first ones, both second ones, or the two that have won.
         shown.set_teams(static_cast<msg::MatchReport::Fight::Teams>(fight.kind()));
         shown.set_is_won(fight.is_won());
         auto [left, right] = scoresOf(fight, score);
@@ -674,15 +683,17 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
     for (auto entrant : order)
         if (auto who = player.server.player(entrant->id()))
             places.push_back({who.get(), entrant->place()});
-    auto ownColumns = [](const Place& place) { return items(place.who->level(), place.who->info().ability()); };
     auto columns = [](const Place& place) {
         auto& info = place.who->info();
         return items(info.level(), info.ability(), guildNameOf(*place.who));
     };
+    // Without the guild: the client knows the player's own.
+    auto ownColumns = [](const Place& place) { return items(place.who->level(), place.who->info().ability()); };
     fill(*reply.mutable_ladder(), player, places, columns, ownColumns);
     return 0;
 }
 
+/// Bets on a tournament that is over, and that weren't claimed, are paid by mail. The player can worship again.
 void beginDay(Player& player)
 {
     settleBets(player);
@@ -706,7 +717,8 @@ void updateRedDots(Player& player)
     auto& own = player.state.get<save::MatchPlayer>();
     auto phase = phaseOf(player.server);
     bool canSignUp = phase == SIGN_UP && own.joined() != player.server.state.get<save::TournamentClock>().day();
-    bool canClaimBet = phase >= PLAYOFF && phase <= FINAL && hasUnclaimedBet(player);
+    bool isPaidByMail = phase > FINAL; // `settleBets` then sends what wasn't claimed
+    bool canClaimBet = phase >= PLAYOFF && !isPaidByMail && hasUnclaimedBet(player);
     bool canWorship = phase == CHAMPION && !own.worships();
     setRedDot(player.state, proto::RED_MATCH, canSignUp || canClaimBet || canWorship);
 }
@@ -724,10 +736,10 @@ int signUpAsBot(Player& bot)
         return proto::NOT_YET;
     if (!hasEqual && server.botRandom.between(1, 4) > 1)
         return proto::NOT_YET;
-    return enterTournament(bot);
+    return signUpForTournament(bot);
 }
 
-/// Adds a backer to somebody in the playoff, mostly to the stronger one of a match.
+/// Adds a backer to one of the players of a match that isn't over, mostly to the stronger one.
 void addBacker(Server& server, save::Tournament& now)
 {
     std::vector<save::Match*> open;
@@ -738,7 +750,8 @@ void addBacker(Server& server, save::Tournament& now)
         return;
     auto& match = *server.botRandom.oneOf(open);
     auto one = server.player(match.player1()), other = server.player(match.player2());
-    if (one && other && wouldWin(*one, *other))
+    bool isForFirst = one && other && wouldWin(*one, *other); // drawn by chance, in favour of the stronger one
+    if (isForFirst)
         match.set_backers1(match.backers1() + 1);
     else
         match.set_backers2(match.backers2() + 1);
@@ -767,15 +780,15 @@ void cheerAsBot(Server& server, save::Tournament& now)
     constexpr int64_t ONE_IN = 3;
     std::vector<save::MatchEntrant*> bots;
     for (auto& entrant : *now.mutable_entrants())
-        if (isBot(entrant.id()) && isInPlayoff(now, entrant.id()))
+        if (isBot(entrant.id()) && isStillInPlayoff(now, entrant.id()))
             bots.push_back(&entrant);
     if (bots.empty() || server.botRandom.between(1, ONE_IN) > 1)
         return;
     auto& entrant = *server.botRandom.oneOf(bots);
     bool isFinal = isFinalNear(server);
     auto rule = cheeringOf(isFinal);
-    setMorale(entrant, isFinal, std::min(rule.most, moraleOf(&entrant, isFinal) + rule.each));
-    throwPackets(server, now, entrant.id(), isFinal, rule.packets);
+    setMorale(entrant, isFinal, std::min(rule.maxMorale, moraleOf(&entrant, isFinal) + rule.moralePerCheer));
+    throwPackets(server, now, entrant.id(), isFinal, rule.redPackets);
 }
 
 /// What a bot does at the tournament: it signs up, and during the playoff it is one of the crowd, which grabs packets,

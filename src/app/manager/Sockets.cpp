@@ -1,4 +1,5 @@
 #include "app/manager/Sockets.h"
+#include "app/manager/areEqual.h"
 #include "app/manager/constants/texts.h"
 #include "app/manager/toast.h"
 #include "app/manager/waiting.h"
@@ -41,7 +42,7 @@ int64_t nextNumber()
 /// Whether an equal request is still unanswered, so that this one is superfluous.
 bool isRepeated(const Sockets& sockets, const google::protobuf::Message& request, const vz::OwnerRef& requester)
 {
-    auto isSame = [&](auto& other) { return Sockets::areEqual(other, request); };
+    auto isSame = [&](auto& other) { return areEqual(other, request); };
     // A player who joins a queue, leaves it and joins it again sends the first request twice, and the last one counts.
     // Joining and leaving are messages of different types, so any other choice may be the one between them.
     auto isOtherChoice = [&](auto& other) { return onlyLastCounts(other) && !isSame(other); };
@@ -135,11 +136,6 @@ void Sockets::send(SocketId id, PendingRequest pending)
     } else if (mayWait) {
         cache_.push_back(std::move(pending));
     }
-}
-
-bool Sockets::areEqual(const Message& one, const Message& other)
-{
-    return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
 }
 
 bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(const Message&)>& matches) const

@@ -37,8 +37,6 @@ public:
     /// Whether the reply is missing to something that the player has done, such as a purchase.
     bool keepsPlayerWaiting() const;
     void resendCache();
-    /// Whether both ask for the same.
-    static bool areEqual(const Message& one, const Message& other);
     /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
     void pauseRequests() { requestsPaused_ = true; }
 

@@ -1,4 +1,5 @@
 #include "app/manager/backkey.h"
+#include "app/manager/App.h"
 #include "vz/Stage.h"
 
 namespace {
@@ -26,6 +27,11 @@ void onBackKey(vz::Node& node, std::function<void()> call)
 {
     std::erase_if(targets, [](auto& target) { return !target.node; });
     targets.push_back({&node, std::move(call)});
+}
+
+bool isBackKeyIgnored()
+{
+    return app.isWaitKeyBack;
 }
 
 /// Does what the latest visible button for the back key does. False if there is none.

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/areEqual.h"
 
 /// Base of all models. It receives messages by the type that a method takes, and the method is named after the message:
 ///
@@ -119,7 +120,7 @@ protected:
     /// Sends a question unless an equal one is still unanswered.
     void sendOnce(const Message& request)
     {
-        if (!app.sockets->isPending(ownerRef(), [&](auto& other) { return Sockets::areEqual(other, request); }))
+        if (!app.sockets->isPending(ownerRef(), [&](auto& other) { return areEqual(other, request); }))
             send(request);
     }
     template<class Request, class Value>

@@ -159,6 +159,7 @@ public:
     void setHeroView(bool open);
     void setOldHeroList();
     using HeroPair = ::HeroPair;
+    /// A hero at the last `setOldHeroList` and now, changed or not.
     std::optional<HeroPair> getOneChangedHero(int64_t hero) const;
     std::vector<HeroPair> getChangedHeroes() const;
     void heroActiveReq(int64_t hero);
@@ -189,6 +190,7 @@ public:
     HeroEntries getLineHeroFetterInfo() const;
     bool isFetterHero(int64_t hero) const { return getLineHeroFetterInfo().contains(hero); }
     std::vector<const table::FriendshipInfo*> getFetterConfigByEntry(int64_t hero) const;
+    /// Whether the goal of a friendship is reached.
     bool getFetterStatusByConfig(const table::FriendshipInfo& friendship) const;
     /// Announces new bonds of a hero in the main line-up; 0: of all its heroes.
     void lineHeroFetterJudge(int64_t hero = 0) const;
@@ -225,6 +227,7 @@ public:
     {
         int64_t level, rest; // experience left over
     };
+    /// The level that an artifact reaches with so much more experience.
     ReachedLevel getMaxLevel(const Artifact& artifact, int64_t experience) const;
     /// The experience that an artifact needs to reach a level.
     static int64_t artifactLevelCost(int64_t level, int64_t quality);
@@ -334,6 +337,7 @@ public:
     void payBackReq();
     void payBackAwardReq();
     const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const;
+    /// Notes that no refund is left to claim.
     void setPayBack();
     /// The daily guess of three heroes.
     void reqLuckWish();
@@ -342,7 +346,7 @@ public:
     const std::vector<TeamInvite>& getTeamInviteList(int64_t kind, int64_t subKind);
     void ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_view room);
     int64_t getStoreFreeTimeByEntry(int64_t store) const;
-    enum class Ladder { Open = 1, Rest = 2, OffSeason = 3 };
+    enum class Ladder { Open = 1, Rest = 2, OffSeason = 3 }; // it rests between the day's fighting hours
     Ladder getRealTimePVPState() const;
     const std::vector<int64_t>& getMonsterList() const;
     void gachaWeekHeroReq();

@@ -20,29 +20,34 @@ Season seasonAt(int64_t time)
     return seasonAt(fightWindows(), vz::weekdayOf(time), vz::localDate(time).secondsOfDay());
 }
 
-/// A season lasts from Monday's first window to Saturday's last.
+constexpr int SATURDAY = 6, SUNDAY = 7;
+
+static bool isOpenAt(const std::vector<Window>& windows, int weekday, int64_t second)
+{
+    auto isWithin = [second](const Window& window) { return window.start < second && second < window.end; };
+    return weekday != SUNDAY && std::ranges::any_of(windows, isWithin);
+}
+
+/// At which second of its day the next window opens: today, or else the first one of another day.
+static int64_t nextStart(const std::vector<Window>& windows, int64_t second)
+{
+    auto later = std::ranges::find_if(windows, [second](const Window& window) { return second < window.start; });
+    return later == windows.end() ? windows.front().start : later->start;
+}
+
+/// Players can fight from Monday to Saturday. The season is over from the end of Saturday's last window until midnight
+/// on Sunday.
 Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
 {
-    constexpr int SATURDAY = 6, SUNDAY = 7;
-    Season season;
     if (windows.empty())
-        return season;
-    int64_t first = windows.front().start, last = windows.back().end;
-    season.next = first; // tomorrow's, if none is still to come today
-    for (auto& window : windows) {
-        season.isOpen |= weekday != SUNDAY && window.start < second && second < window.end;
-        if (second < window.start) {
-            season.next = window.start;
-            break;
-        }
-    }
-    season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
-    int64_t daysToMonday = SUNDAY + 1 - weekday, daysToSaturday = SATURDAY - weekday;
-    if (season.isOver) // until Monday's first window begins
-        season.left = vz::DAY * daysToMonday + first - second;
-    else // until Saturday's last window ends
-        season.left = vz::DAY * daysToSaturday + last - second;
-    return season;
+        return {};
+    bool isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= windows.back().end);
+    int64_t untilMondaysStart = vz::DAY * (SUNDAY + 1 - weekday) + windows.front().start - second;
+    int64_t untilSaturdaysEnd = vz::DAY * (SATURDAY - weekday) + windows.back().end - second;
+    return {.isOver = isOver,
+            .isOpen = isOpenAt(windows, weekday, second),
+            .left = isOver ? untilMondaysStart : untilSaturdaysEnd,
+            .next = nextStart(windows, second)};
 }
 
 }

@@ -15,9 +15,9 @@ std::vector<Window> fightWindows();
 
 struct Season
 {
-    bool isOver = false; // until Monday
-    bool isOpen = false; // now
-    int64_t left = 0;    // seconds until it ends, or begins
+    bool isOver = false; // the next one begins on Monday
+    bool isOpen = false; // players can fight now
+    int64_t left = 0;    // seconds until Saturday's last window ends, or if it is over, until Monday's first one opens
     int64_t next = 0;    // at which second of its day the next window opens
 };
 Season seasonAt(int64_t time);

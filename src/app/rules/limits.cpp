@@ -52,6 +52,18 @@ bool isAmount(const FieldDescriptor& field)
     return field.cpp_type() == FieldDescriptor::CPPTYPE_INT64 && std::ranges::find(NAMES, name) != std::end(NAMES);
 }
 
+/// Whether the field, if it is for an amount, holds one that a player can ask for.
+bool hasValidAmounts(const Message& message, const FieldDescriptor& field)
+{
+    constexpr int64_t MAX_AMOUNT = 1'000'000'000;
+    if (!isAmount(field))
+        return true;
+    for (int place = 0; place < countOf(message, field); place++)
+        if (int64_t amount = integerAt(message, field, place); amount < 0 || amount > MAX_AMOUNT)
+            return false;
+    return true;
+}
+
 size_t lengthAt(const Message& message, const FieldDescriptor& field, int place)
 {
     std::string scratch;
@@ -124,19 +136,12 @@ bool clampNumbers(Message& message)
 /// Whether an honest client could have sent this.
 bool isPlausible(const Message& request)
 {
-    constexpr int64_t MAX_AMOUNT = 1'000'000'000;
     constexpr int MAX_COUNT = 1000; // of values in a list
     std::vector<const FieldDescriptor*> fields;
     request.GetReflection()->ListFields(request, &fields);
-    for (auto field : fields) {
-        int count = countOf(request, *field);
-        if (count > MAX_COUNT)
+    // Only the request's own fields: the messages inside have no amounts, and a long fight has many commands.
+    for (auto field : fields)
+        if (countOf(request, *field) > MAX_COUNT || !hasValidAmounts(request, *field))
             return false;
-        if (!isAmount(*field))
-            continue;
-        for (int place = 0; place < count; place++)
-            if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAX_AMOUNT)
-                return false;
-    }
     return hasShortTexts(request);
 }

@@ -18,13 +18,13 @@ void Operation::write(vz::ByteWriter& packet) const
     packet.write<uint8_t>(flag).write<uint8_t>(guid).write<uint8_t>(value).write<uint16_t>(team);
 }
 
-/// The engine's command. What `guid`, `value` and `team` mean depends on the kind of command, which is in `flag`.
+/// The engine's command. It has no field for the team, so the team takes one that this kind of command doesn't need.
 std::optional<logic::Op> Operation::at(int tick) const
 {
     switch (flag) {
-    case logic::OP_FLAG_SPELL: // the unit `guid` of the team casts the spell in the slot `value`
+    case logic::OP_FLAG_SPELL: // a unit casts the spell in a slot
         return logic::Op{.tick = tick, .guid = guid, .spell = value, .flag = flag, .mode = team};
-    case logic::OP_FLAG_MODE: // the team, which is both in `guid` and in `team`, changes its mode to `value`
+    case logic::OP_FLAG_MODE: // a team changes its mode
         return logic::Op{.tick = tick, .guid = guid, .spell = team, .flag = flag, .mode = value};
     case logic::OP_FLAG_SURRENDER: // the team gives up
         return logic::Op{.tick = tick, .guid = team, .flag = flag};
@@ -38,7 +38,8 @@ namespace {
 // Places in the random table: what encodes the result, and what the stars.
 constexpr size_t OF_RESULT = 11, OF_STAR = 47, TABLE_SIZE = 64;
 
-/// Encodes a value, or decodes it. Fights without a random table send it as it is.
+/// Encodes a value, or decodes it. The server fills `urandom` with whole numbers from 0 to 9999. Fights without such a
+/// table send the value as it is.
 uint8_t scrambled(uint8_t value, std::span<const double> urandom, size_t place)
 {
     if (urandom.size() < TABLE_SIZE)

@@ -21,12 +21,13 @@ Conditions::Conditions(const table::Function& function, const Progress& progress
     : level(progress.level >= function.player_level()), vip(progress.vip >= function.vip_level()),
       guild(progress.guildLevel >= function.guild_level()), stage(isClearedFor(function, progress))
 {
-    // First day, last day, and closing day: until then prizes can still be claimed.
+    // First day, last day, and closing day: until then prizes can still be claimed. 0: it never closes.
     auto days = Setting(function.start_server_days()).numbers();
     days.resize(3);
     // A carnival counts the days since the player was created, everything else those since the server opened.
     auto day = static_cast<double>(isCarnival(function.entry()) ? progress.createdDays : progress.serverDays);
     today = day >= days[0] && (days[2] == 0 || day <= days[2]);
-    constexpr int64_t ALL = 0;
-    areMet = function.logic_type() == ALL ? level && vip && guild && today && stage : level || vip;
+    bool needsAll = function.logic_type() == 0;
+    // For the other type, either of the two levels is enough, whatever else is missing.
+    areMet = needsAll ? level && vip && guild && today && stage : level || vip;
 }

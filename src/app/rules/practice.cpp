@@ -31,7 +31,7 @@ int64_t starsOf(const msg::RuneRecord& rune)
 /// The power that runes add to a hero. Of their attributes only attack, defence and hit points count.
 int64_t strengthOf(const AttributeBonuses& bonuses)
 {
-    constexpr int64_t HP = 1001, ATTACK = 2001, DEFENCE = 3001; // attribute classes
+    constexpr int64_t HP = 1001, ATTACK = 2001, DEFENCE = 3001;                              // attribute classes
     constexpr std::pair<int64_t, double> WEIGHTS[] = {{ATTACK, 4}, {DEFENCE, 3}, {HP, .45}}; // as in heroes' own power
     double power = 0;
     for (auto [kind, weight] : WEIGHTS)
@@ -81,6 +81,7 @@ std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond)
 std::vector<TrainingWay> trainingWays()
 {
     std::vector<TrainingWay> ways;
+    // An item and how many, then the fewest and the most steps by which one training changes an attribute.
     for (auto& way : tables().getVariable("HERO_TRAIN_COST").pairs())
         if (way.size() == 4)
             ways.push_back({.item = static_cast<int64_t>(way[0]),

@@ -13,7 +13,7 @@ std::vector<PrizeBox> prizeBoxesOf(const Setting& pairs)
     std::vector<PrizeBox> boxes;
     for (auto& pair : pairs.pairs())
         if (pair.size() >= 2)
-            boxes.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+            boxes.push_back({.points = static_cast<int64_t>(pair[0]), .drop = static_cast<int64_t>(pair[1])});
     return boxes;
 }
 

@@ -24,8 +24,9 @@ inline bool isPhone(std::string_view number)
 /// The price in diamonds of the next change of a player's name, after so many changes.
 inline int64_t priceOfName(int64_t changes)
 {
+    enum { PRICE, LAST_CHANGE }; // a price, and the last change that it is for
     for (auto& step : tables().getVariable("CHANGE_NICKNAME_COST").pairs())
-        if (step.size() == 2 && static_cast<double>(changes) < step[1])
-            return static_cast<int64_t>(step[0]);
-    return 0;
+        if (step.size() == 2 && static_cast<double>(changes) < step[LAST_CHANGE])
+            return static_cast<int64_t>(step[PRICE]);
+    return 0; // nobody gets here: the last price is for up to 999 changes
 }

@@ -9,6 +9,6 @@ inline std::pair<int64_t, int64_t> priceOfDraw(const table::GachaInfo& pool, boo
     int64_t ticket = pool.rep_type();
     bool takesTickets = ticket != 0;
     if (takesTickets && ownedTickets >= draws)
-        return {ticket, ten ? draws : pool.rep_num()};
+        return {ticket, ten ? draws : pool.rep_num()}; // `rep_num` is 1 in all pools that take tickets
     return {pool.cost_type(), ten ? pool.ten_num() : pool.cost_num()};
 }

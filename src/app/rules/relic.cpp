@@ -23,7 +23,8 @@ ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::Artif
     int64_t highest = std::min<int64_t>(tables().getArtifactLimitedLevel(playerLevel), std::ssize(levels));
     ArtifactLevel reached{artifact.level(), artifact.exp() + experience};
     while (reached.level < highest) {
-        int64_t cost = artifactStepExp(levels[static_cast<size_t>(reached.level)], info.quality());
+        auto& nextLevel = levels[static_cast<size_t>(reached.level)]; // the first row is for level 1
+        int64_t cost = artifactStepExp(nextLevel, info.quality());
         if (reached.exp < cost)
             break;
         reached.exp -= cost;

@@ -1,9 +1,16 @@
 #pragma once
-#include <cstdint>
+#include "app/rules/prizeboxes.h"
 
-namespace table {
-class HonorSigninInfo;
-}
+// Honour gifts come with the payment for certain products. They bring points, which open boxes every week.
 
-/// The gifts and boxes for players of that level: the lowest row that covers it, or else the lowest of all.
-const table::HonorSigninInfo* honorTier(int64_t level);
+struct HonorGift
+{
+    int64_t product; // its place on the recharge screen, from 1
+    int64_t points;
+    int64_t content; // the row of `honor_signin_drop` from which the server draws it
+    int64_t timesADay;
+};
+
+/// The gifts and boxes for players of that level.
+std::vector<HonorGift> honorGifts(int64_t level);
+std::vector<PrizeBox> honorBoxes(int64_t level);

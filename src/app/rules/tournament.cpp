@@ -25,18 +25,24 @@ int64_t timeOf(int64_t day, Time time)
     return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
 }
 
-/// The rounds are spread evenly, so that the last one is over before the playoff is drawn.
+/// When a round begins; the first one is 0. They are spread evenly, so that the last one is over before the playoff is
+/// drawn.
 int64_t groupRoundTime(int64_t day, int64_t round)
 {
     int64_t from = timeOf(day, GROUPS_BEGIN);
-    return from + (timeOf(day, PLAYOFF_IS_DRAWN) - from) / (GROUP_ROUNDS + 1) * round;
+    int64_t apart = (timeOf(day, PLAYOFF_IS_DRAWN) - from) / (GROUP_ROUNDS + 1);
+    return from + apart * round;
 }
 
+/// When a round begins; the first one is 0. Those before the final are spread evenly.
 int64_t playoffRoundTime(int64_t day, int64_t round)
 {
+    if (round >= FINAL_ROUND)
+        return timeOf(day, FINAL_BEGINS);
+    constexpr int64_t ROUNDS_BEFORE_FINAL = FINAL_ROUND; // they count from 0
     int64_t from = timeOf(day, PLAYOFF_BEGINS);
-    return round < FINAL_ROUND ? from + (timeOf(day, FINAL_IS_NEAR) - from) / FINAL_ROUND * round
-                               : timeOf(day, FINAL_BEGINS);
+    int64_t apart = (timeOf(day, FINAL_IS_NEAR) - from) / ROUNDS_BEFORE_FINAL;
+    return from + apart * round;
 }
 
 /// The tournament stays open for half an hour after the final, so that players can cheer.
@@ -66,7 +72,7 @@ Phase phaseAt(int64_t day, int64_t now)
 
 int64_t Cheering::price(int64_t morale, int64_t times) const
 {
-    int64_t sum = 0, cheersSoFar = morale / each;
+    int64_t sum = 0, cheersSoFar = morale / moralePerCheer;
     for (int64_t cheer = cheersSoFar + 1; cheer <= cheersSoFar + times; cheer++)
         sum += priceOf(prices, cheer, BeyondPriceList::Free);
     return sum;
@@ -84,9 +90,14 @@ static std::array<int64_t, 4> fourNumbers(const char* setting)
 
 Cheering cheeringOf(bool isFinal)
 {
-    auto [most, each, drop, packets] = fourNumbers(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE");
+    auto [maxMorale, moralePerCheer, prizeDrop, redPackets] =
+        fourNumbers(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE");
     auto prices = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs();
-    return {most, std::max<int64_t>(1, each), drop, packets, prices};
+    return {.maxMorale = maxMorale,
+            .moralePerCheer = std::max<int64_t>(1, moralePerCheer), // morale is divided by it
+            .prizeDrop = prizeDrop,
+            .redPackets = redPackets,
+            .prices = prices};
 }
 
 BetTerms betTerms()

@@ -52,11 +52,12 @@ inline int64_t moraleBonus(int64_t morale)
     return morale / 5;
 }
 
-/// Cheers cost diamonds, raise a team's morale, and give packets to other players.
+/// Cheers cost diamonds, raise a team's morale, and throw red packets with prizes to other players.
 struct Cheering
 {
-    int64_t most, each; // morale, and what one cheer adds to it
-    int64_t drop, packets;
+    int64_t maxMorale, moralePerCheer;
+    int64_t prizeDrop;  // what is in a red packet
+    int64_t redPackets; // thrown by one cheer
     std::vector<Setting::Numbers> prices;
 
     /// The price of so many more cheers.

@@ -2,23 +2,31 @@
 
 static constexpr int OP_FLAG_TUTORIAL = 3; // in addition to the engine's flags
 
-/// Changes the fight. `value` is the attackers' new energy for `SetEnergy`, and the unit's guid for `FillAnger`.
+static void fillAnger(logic::Battle& battle, int64_t guid)
+{
+    for (auto team : battle.teams)
+        for (auto unit : team->units)
+            if (unit && unit->guid == guid) // null: an empty place
+                unit->Set(logic::UNIT_ATTR_ANGER, unit->Get(logic::UNIT_ATTR_MAX_ANGER));
+}
+
+/// Keeps all units from making their basic attacks, or lets them go on.
+static void holdBasicAttacks(logic::Battle& battle, bool areHeld)
+{
+    for (auto team : battle.teams)
+        for (auto unit : team->units)
+            if (unit) // null: an empty place
+                unit->ingoreStrike = areHeld;
+}
+
+/// `value` is the attackers' new energy for `SetEnergy`, and the unit's guid for `FillAnger`.
 static void apply(logic::Battle& battle, TutorialCommand kind, int64_t value)
 {
     if (kind == TutorialCommand::SetEnergy)
         return battle.team(logic::SIDE_ATTACKER).setEnergy(static_cast<double>(value));
-    for (auto team : battle.teams) {
-        for (auto unit : team->units) {
-            if (!unit)
-                continue; // an empty place
-            if (kind == TutorialCommand::FillAnger) {
-                if (unit->guid == value)
-                    unit->Set(logic::UNIT_ATTR_ANGER, unit->Get(logic::UNIT_ATTR_MAX_ANGER));
-            } else { // `HoldStrikes` or `FreeStrikes`, for all units
-                unit->ingoreStrike = kind == TutorialCommand::HoldStrikes;
-            }
-        }
-    }
+    if (kind == TutorialCommand::FillAnger)
+        return fillAnger(battle, value);
+    holdBasicAttacks(battle, kind == TutorialCommand::HoldStrikes); // else `FreeStrikes`
 }
 
 msg::Op applyTutorialCommand(logic::Battle& battle, TutorialCommand kind, int64_t value)

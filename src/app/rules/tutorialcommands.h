@@ -5,9 +5,9 @@
 /// ignores it; a replay and the server's check apply it again at the same tick.
 enum class TutorialCommand {
     FillAnger = 1, ///< the unit with this guid
-    HoldStrikes,   ///< units don't attack by themselves
-    FreeStrikes,
-    SetEnergy ///< the attackers' team
+    HoldStrikes,   ///< no unit makes its basic attacks
+    FreeStrikes,   ///< they make them again
+    SetEnergy      ///< the attackers' team
 };
 
 /// Applies the command and returns its record.

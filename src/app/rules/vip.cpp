@@ -16,15 +16,13 @@ int64_t privilegeAt(int64_t privilege, int64_t vip)
     return static_cast<int64_t>(settingAt(privilege, vip).number());
 }
 
-/// The experience that each level needs is in the table of privileges, too.
 int64_t vipOf(int64_t experience)
 {
+    auto levels = tables().getVipInfo(VIP_EXPERIENCE); // how much each one needs
+    int64_t highest = levels ? levels->vip_size() - 1 : 0;
     int64_t vip = 0;
-    while (auto next = nextVipRaise(VIP_EXPERIENCE, vip)) {
-        if (privilegeAt(VIP_EXPERIENCE, next->vip) > experience)
-            break;
-        vip = next->vip;
-    }
+    while (vip < highest && experience >= privilegeAt(VIP_EXPERIENCE, vip + 1))
+        vip++;
     return vip;
 }
 
@@ -33,7 +31,7 @@ VipGift vipGiftAt(int64_t privilege, int64_t vip)
     auto numbers = settingAt(privilege, vip).numbers();
     numbers.resize(3);
     auto whole = [&](size_t place) { return static_cast<int64_t>(numbers[place]); };
-    return {.drop = whole(0), .price = whole(1), .before = whole(2)};
+    return {.drop = whole(0), .price = whole(1), .formerPrice = whole(2)};
 }
 
 int64_t firstVipWith(int64_t privilege)
@@ -41,7 +39,7 @@ int64_t firstVipWith(int64_t privilege)
     if (privilegeAt(privilege, 0) > 0)
         return 0;
     auto raise = nextVipRaise(privilege, 0);
-    return raise ? raise->vip : 0; // nobody has it
+    return raise ? raise->vip : 0; // null only if the table lacks the privilege
 }
 
 std::optional<VipRaise> nextVipRaise(int64_t privilege, int64_t vip)

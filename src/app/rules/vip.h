@@ -5,7 +5,7 @@
 /// The value of a privilege at a VIP level, mostly a number of times a day; 0 without it. For the player's own level
 /// use `RoleBase::getVipTimes` and `Player::privilege`.
 int64_t privilegeAt(int64_t privilege, int64_t vip);
-/// The first VIP level that has a privilege; 0 when none has it.
+/// The first VIP level that has a privilege. Only for those that some level has.
 int64_t firstVipWith(int64_t privilege);
 
 /// The VIP level for an amount of experience. What each level requires is the "privilege" `VIP_EXPERIENCE`.
@@ -18,8 +18,8 @@ inline constexpr int64_t PAY_BACK_DONE = 1;
 /// A gift that players of a VIP level can buy, by `VIP_WEEK_GIFT_ENTRY` or `VIP_ONLY_ONE_GIFT_ENTRY`.
 struct VipGift
 {
-    int64_t drop = 0;              // 0: there is none
-    int64_t price = 0, before = 0; // diamonds
+    int64_t drop = 0;                   // 0: there is none
+    int64_t price = 0, formerPrice = 0; // diamonds
 };
 VipGift vipGiftAt(int64_t privilege, int64_t vip);
 

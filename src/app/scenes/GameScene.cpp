@@ -26,7 +26,6 @@
 #include "app/models/battle/Fights.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/models/getOrMake.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
@@ -96,8 +95,8 @@ void warnOfTableMismatch(vz::Node& scene)
     constexpr int ABOVE_ALL_ELSE = 999999;
     auto& theirs = app.userModel->revision();
     auto own = std::to_string(app.configs->revision());
-    bool isDeveloper = app.vantorsdk->signsInByName(); // only they can update one of the two
-    if (!isDeveloper || theirs.empty() || theirs == own)
+    bool isPublished = !app.vantorsdk->signsInByName(); // those players can update neither client nor server
+    if (isPublished || theirs.empty() || theirs == own)
         return;
     auto words = vz::make<vz::Label>(vz::format(text(TEXT_OTHER_TABLES), theirs, own),
                                      style::LABEL.sized(20).colored(colors::RED).aligned(vz::Align::Left));
@@ -118,7 +117,7 @@ GameScene::GameScene()
     bool hasTeamStages = app.levelModel->conditionsTestTeam();
     if (hasTeamStages)
         app.levelModel->requestTeamInfo(); // several screens show which of them are open
-    getOrMake(app.chatModel);
+    app.chatModel = std::make_shared<ChatModel>();
     app.activityModel = std::make_shared<ActivityModel>();
     app.guideModel->guideModelInit(); // finds the step with which the tutorial goes on
 }
@@ -128,12 +127,12 @@ void GameScene::build()
     ViewStack::build();
     showMarquee();
     listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::onFightClosing);
-    chat::listenForPanels(*this);
-    chat::addFloatingButton();
     listen(app.events, FIGHT_REMOVE, &GameScene::onFightRemoved);
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::detectLevelUp);
-    listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
+    listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showPowerRise);
     listen(app.events, PRIZES_GAINED, &Rewards::addData);
+    chat::listenForPanels(*this);
+    chat::addFloatingButton();
     listenToNews();
     every(1, [this] {
         remindOfBreaks();
@@ -164,7 +163,7 @@ void GameScene::showMarquee()
 void GameScene::listenToBackKey()
 {
     vz::Stage::get().onKey(ownerRef(), [this](int key) {
-        if (key == vz::KEY_BACK && !app.isWaitKeyBack)
+        if (key == vz::KEY_BACK && !isBackKeyIgnored())
             backKey();
         return true; // nobody else gets the key
     });
@@ -290,11 +289,13 @@ void GameScene::watchFunctions()
 /// Whether nothing is going on that would be lost when the open screen is built again.
 bool GameScene::canRebuildScreen() const
 {
-    bool mustStay =
-        getTopViewName() == BATTLE_VIEW.name || getView(MINE_LINE_VIEW.name); // which needs the mines' screen below it
+    bool isFight = getTopViewName() == BATTLE_VIEW.name;
+    // Only the top screen is built again, the others when the player returns to them. But the line-up for a mine needs
+    // the data of the mines' screen below it.
+    bool needsScreenBelow = getView(MINE_LINE_VIEW.name) != nullptr;
     bool isBusy =
         isCovered() || app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().textInput();
-    return getTopView() && !mustStay && !isBusy;
+    return getTopView() && !isFight && !needsScreenBelow && !isBusy;
 }
 
 /// Lays out the screens again after the window has changed its shape, once its size is stable.
@@ -405,11 +406,11 @@ static bool mustAnnounce(const table::Function& function)
     return FunctionModel::isAnnounced(function) && Door::has(entry) && app.roleModel->isOpen(entry);
 }
 
-/// Shows a card for each new function on the home screen, the lowest level first. Then the tutorial continues: at once
-/// or, if it has a lesson about one of the functions, when the player has closed the cards.
+/// Shows a card for each new function on the home screen, the lowest level first. Then the tutorial continues.
 void GameScene::announceFunctions(int64_t from)
 {
-    bool tutorialWaits = false;
+    bool waitsForCard = false;
+    // Begins the next lesson, if one is due. So when several cards call this, only the first call does anything.
     auto continueTutorial = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
@@ -419,12 +420,12 @@ void GameScene::announceFunctions(int64_t from)
             auto card = home::FunctionOpen::functionOpenJudge(function);
             if (!card)
                 continue;
-            bool hasLesson = function.guide_id() != 0;
-            tutorialWaits |= hasLesson;
-            if (tutorialWaits)
+            bool hasLesson = function.guide_id() != 0; // it points to the icon, which appears when the card closes
+            waitsForCard |= hasLesson;
+            if (waitsForCard)
                 card->setCloseCall(continueTutorial);
         }
-    if (!tutorialWaits)
+    if (!waitsForCard)
         continueTutorial();
 }
 
@@ -447,29 +448,41 @@ static void showSpiritGrowth(int kind)
     app.attrStyleType1->show(notice);
 }
 
-void GameScene::showAbility(const AbilityRise& rise)
+/// Shows which attributes an upgrade on the spirit screen has raised. It waits for the next frame: until then the
+/// server's notification is still being applied, and the hero's new attributes may be missing.
+void GameScene::announceSpiritUpgrade()
+{
+    int kind = app.spiritModel ? std::exchange(app.spiritModel->attrStyleType, 0) : 0;
+    if (kind)
+        nextFrame([kind] { showSpiritGrowth(kind); });
+}
+
+/// Shows how far the player's power has risen, unless the open screen does that itself.
+void GameScene::showPowerRise(const AbilityRise& rise)
 {
     constexpr const char* SHOW_IT_THEMSELVES[] = {"RecruitView",    "HeroView",       "FetterView",
                                                   "BattleView",     "LineView",       "RenascenceViewNew",
                                                   "DragonSoulView", "NewHeroListView"};
     auto top = getTopViewName();
-    bool isPlayers = rise.playerFlag; // or only one hero's
-    if (!isPlayers || vz::contains(SHOW_IT_THEMSELVES, top))
+    bool isOneHeros = !rise.playerFlag;
+    if (isOneHeros || vz::contains(SHOW_IT_THEMSELVES, top))
         return;
-    if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // gained attributes are shown first
-        nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { showSpiritGrowth(kind); });
     auto at = center() - vz::Vec2{0, 120};
-    if (top == "SpiritView")
+    if (top == "SpiritView") {
+        announceSpiritUpgrade();
         at = {210, size.h - 50};
-    else if (top == "TeamSpellView") // its own messages are in the middle
+    } else if (top == "TeamSpellView") { // its own messages are in the middle
         at.y = size.h - 34;
+    }
     getLayerPop()->add<PowerRise>({.at = at}, rise.old_ability, rise.ability);
 }
 
 /// Goes back one screen. During the tutorial, and where there is no way back, it asks whether to quit.
 void GameScene::backKey()
 {
+    if (closeQuitQuestion())
+        return;
     bool isLearning = app.roleModel->getRoleLevel() < BACK_KEY_MIN_LEVEL || app.guideModel->isOnGuiding2();
-    if (isAskingToQuit() || isLearning || !pressBackKey())
-        askToQuit(); // or closes the question
+    if (isLearning || !pressBackKey())
+        askToQuit();
 }

@@ -41,7 +41,8 @@ private:
     void playerLevelUp();
     void announceFunctions(int64_t from);
 
-    void showAbility(const AbilityRise& rise);
+    void showPowerRise(const AbilityRise& rise);
+    void announceSpiritUpgrade();
     void backKey();
 
     Marquee* marquee_ = nullptr;

@@ -110,7 +110,7 @@ void LoginScene::build()
     app.guideModel = std::make_shared<GuideModel>();
     showPicture();
     vz::Stage::get().onKey(ownerRef(), [this](int key) {
-        if (key == vz::KEY_BACK && !isVideoPlaying_ && !app.isWaitKeyBack)
+        if (key == vz::KEY_BACK && !isVideoPlaying_ && !isBackKeyIgnored())
             goBack();
         return true; // nobody else gets the key
     });
@@ -371,15 +371,17 @@ void LoginScene::openRepair()
     panel->open();
 }
 
-/// Stores which notice this device has shown last, to whom and on which day.
-static void rememberNotice(const ServerDirectory& directory)
+/// Notes in the device's settings which notice was shown last, to whom and on which day. The game itself never reads
+/// that.
+static void noteShownNotice(const ServerDirectory& directory)
 {
+    constexpr const char *NO_USER = "nil", *NO_TEXT = "1";
     auto& storage = vz::Storage::get();
     auto user = app.userModel->getUsername();
     auto today = app.timeUtils.getDateBySec();
-    storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory.noticeId(), user.empty() ? "nil" : user,
+    storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory.noticeId(), user.empty() ? NO_USER : user,
                                                   today.month, today.day));
-    storage.setItem("LAST_NOTICE_TXT", directory.notice().empty() ? "1" : directory.notice());
+    storage.setItem("LAST_NOTICE_TXT", directory.notice().empty() ? NO_TEXT : directory.notice());
 }
 
 /// Shows the operators' notice, if there is one.
@@ -387,7 +389,7 @@ void LoginScene::showNotice()
 {
     if (noticeIsOpen_ || !directory_.hasNotice())
         return;
-    rememberNotice(directory_);
+    noteShownNotice(directory_);
     noticeIsOpen_ = true;
     auto dialog = vz::make<NoticeDialog>();
     hideControlsUntil(*dialog, [this] { noticeIsOpen_ = false; });
@@ -398,7 +400,7 @@ void LoginScene::showNotice()
 
 void LoginScene::onEnterPressed()
 {
-    app.isBackgroundTimeOut = false;
+    app.isBackgroundTimeOut = false; // a long absence makes a running game outdated, but this one only begins
     app.vantorsdk->report(STEP_ENTER);
     auto& user = *app.userModel;
     if (user.getServerId() == 0)
@@ -509,6 +511,7 @@ void LoginScene::enterGame()
     reportLoginProgress(ENTERS_GAME);
     auto& user = *app.userModel;
     auto& role = *app.roleModel;
+    // The publisher's community shows the player's name and avatar, which are known now.
     app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
     role.initLoadingData([this] {
         app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(), app.roleModel->getNickName());
@@ -519,9 +522,9 @@ void LoginScene::enterGame()
     });
 }
 
-/// Closes what is open; otherwise it asks whether to quit, or closes that question.
+/// Closes what is open. If nothing is, it asks whether to quit.
 void LoginScene::goBack()
 {
-    if (isAskingToQuit() || !pressBackKey())
+    if (!closeQuitQuestion() && !pressBackKey())
         askToQuit();
 }

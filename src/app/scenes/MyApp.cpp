@@ -92,7 +92,7 @@ void MyApp::end()
 {
     app.dialogs->dispose();
     vz::Stage::get().clear();
-    app = App();
+    app = App(); // it uses the same tables, which belong to no App
 }
 
 bool MyApp::step(double seconds)
@@ -125,7 +125,8 @@ void MyApp::takeNoTapsWhileWaiting()
     double now = vz::Clock::get().now();
     bool waits = app.sockets->keepsPlayerWaiting() && !mayGoOnOffline();
     vz::Stage::get().takesTouches = !waits;
-    if (waits && !app.waitLoading->isShown()) {
+    bool isCovered = app.waitLoading->isShown(); // by another cover, such as that of the login
+    if (waits && !isCovered) {
         if (!waitingForReply_.isShown()) {
             waitingForReply_.show();
             waitsSince_ = now;
@@ -159,7 +160,7 @@ void MyApp::enterForeground()
     constexpr int64_t LONG_AWAY = 1800;            // seconds
     auto left = std::exchange(backgroundTime_, 0); // 0 when only the window's size was restored
     if (left && vz::Clock::get().deviceTime() - left > LONG_AWAY)
-        app.isBackgroundTimeOut = true;
+        app.isBackgroundTimeOut = true; // the open screen is outdated: the next login leads to the town
     // Ignores the back key for a moment: the press that closed one of the device's screens isn't meant for the game.
     constexpr double IGNORED_SECONDS = 1;
     app.isWaitKeyBack = true;

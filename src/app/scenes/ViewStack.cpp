@@ -15,6 +15,10 @@
 #include "vz/Log.h"
 #include "vz/Stage.h"
 #include "vz/Textures.h"
+#include "vz/ranges.h"
+
+// `opened_` has the names of the screens that lie above each other now. `history_` has the whole way back to the home
+// screen: it also leads through screens that were closed to open another one instead.
 
 namespace {
 
@@ -43,16 +47,17 @@ vz::Node* ViewStack::getView(std::string_view name) const
     return found == views_.end() ? nullptr : found->second.get();
 }
 
-/// The open screens that have to go before this one opens: they would show, or save, something outdated.
-std::vector<std::string> ViewStack::clearViewNames(const std::string& name) const
+/// The screens that must be removed, if they are open, before the named one opens: they would show, or save, something
+/// outdated.
+std::vector<std::string> ViewStack::outdatedBy(const std::string& name) const
 {
     // Only one screen edits a line-up: one below would save its own over it. The editor opens its own team spells.
     bool isInEditor = !history_.empty() && history_.back() == LINE_VIEW.name;
     if (name == LINE_VIEW.name || (name == TEAM_SPELL_VIEW.name && !isInEditor))
         return {TEAM_SPELL_VIEW.name, LINE_VIEW.name};
-    // Another hero, another stage, or another fight of five.
-    bool showsAnother = name == HERO_VIEW.name || name == LEVEL_VIEW.name || name == HALVANE_BATTLE_VIEW.name;
-    return showsAnother ? std::vector{name} : std::vector<std::string>();
+    // If one of these is already open, it shows another hero, stage or battle.
+    bool isBuiltAnew = name == HERO_VIEW.name || name == LEVEL_VIEW.name || name == HALVANE_BATTLE_VIEW.name;
+    return isBuiltAnew ? std::vector{name} : std::vector<std::string>();
 }
 
 void ViewStack::show(vz::Node& view)
@@ -73,7 +78,7 @@ void ViewStack::push(const std::string& name, std::any arguments)
     auto there = dynamic_cast<Reopenable*>(getView(name));
     bool hasChanged = there && there->reopened(arguments);
     arguments_[name] = std::move(arguments);
-    choices_.erase(name);
+    choices_.erase(name); // the tabs and entries that the player had chosen belong to the old arguments
     if (!hasChanged || getTopViewName() != name)
         pushView_(name);
 }
@@ -104,7 +109,7 @@ vz::Node* ViewStack::getOrMakeView(const std::string& name)
 /// Removes the screens that would be outdated once the named one is open.
 void ViewStack::removeOutdated(const std::string& name)
 {
-    for (auto& old : clearViewNames(name)) {
+    for (auto& old : outdatedBy(name)) {
         removeNamed(old);
         if (auto gone = views_.extract(old))
             gone.mapped()->remove(); // at once, otherwise it would be shown again
@@ -139,7 +144,7 @@ void ViewStack::pushView_(const std::string& name)
     double exit = coverTopView();
     auto view = getOrMakeView(name);
     if (!view)
-        return;
+        return; // it was opened by its name alone, but needs arguments
     opened_.push_back(name);
     history_.push_back(name);
     show(*view);
@@ -149,7 +154,7 @@ void ViewStack::pushView_(const std::string& name)
     dropUnusedPictures(exit);
 }
 
-/// Removes a screen after its exit animation, unless it was opened again by then.
+/// Removes a closed screen after its exit animation. If it is also open further below, it is only hidden.
 void ViewStack::leave(const std::string& name)
 {
     auto view = getView(name);
@@ -159,29 +164,32 @@ void ViewStack::leave(const std::string& name)
     view->delay(
         exit,
         [this, name, view] {
-            if (std::ranges::count(opened_, name)) {
+            bool isOpenBelow = vz::contains(opened_, name);
+            if (isOpenBelow) {
                 view->visible = false;
                 return;
             }
             views_.erase(name);
-            if (!std::ranges::count(history_, name))
+            if (!vz::contains(history_, name)) // else the way back needs them
                 arguments_.erase(name);
             view->remove();
         },
         PENDING);
 }
 
-/// Removes a closed screen from the way back. Then the screens of the history that still exist are the open ones. This
-/// isn't so after a fight: it has closed all screens before it, and only hidden the town, which still exists.
+/// Removes a closed screen from the way back.
 void ViewStack::removeFromHistory(const std::string& name)
 {
     if (name == BATTLE_VIEW.name) {
-        auto oneFight = std::ranges::find(history_, name); // others stay in the history
+        // Other fights stay in the history. `opened_` stays as it is: the town, which a fight only hides, would get
+        // into it.
+        auto oneFight = std::ranges::find(history_, name);
         if (oneFight != history_.end())
             history_.erase(oneFight);
         return;
     }
     std::erase(history_, name);
+    // Now the screens of the history that still exist are the open ones.
     opened_.clear();
     for (auto& each : history_)
         if (getView(each))
@@ -198,7 +206,7 @@ void ViewStack::removeNamed(const std::string& name)
     dropUnusedPictures();
 }
 
-/// Closes the top screen. False when the model of the screen below opens that one itself, with new data.
+/// Closes the top screen. False when the model of the previous screen opens that one itself, with new data.
 bool ViewStack::closeTopView()
 {
     std::string closed;
@@ -207,8 +215,10 @@ bool ViewStack::closeTopView()
         opened_.pop_back();
     }
     removeFromHistory(closed);
-    if (!history_.empty() && !getView(history_.back()) && openServerDataView(closed, history_.back()))
-        return false;
+    bool mustReopen = !history_.empty() && !getView(history_.back());
+    bool isReopenedByModel = mustReopen && openServerDataView(closed, history_.back());
+    if (isReopenedByModel)
+        return false; // the model also removes the closed screen
     leave(closed);
     return true;
 }

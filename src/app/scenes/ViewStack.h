@@ -19,11 +19,9 @@ public:
 protected:
     void push(const std::string& name, std::any arguments) override;
 
-    /// The names of screens that have to be removed before this one opens, since they would be shown with old content.
-    virtual std::vector<std::string> clearViewNames(const std::string& name) const;
-    /// Asked before a closed screen is opened again on the way back. True when its model opens it, with new data from
-    /// the server.
-    virtual bool openServerDataView(const std::string&, const std::string&) { return false; }
+    /// Asked when a screen closes and the previous one has to be opened again. True when that one's model opens it,
+    /// with new data from the server. The model then also removes the closed screen.
+    virtual bool openServerDataView(const std::string& /*closed*/, const std::string& /*previous*/) { return false; }
     /// Rebuilds the topmost screen for the stage's new width; the others when the player returns to them.
     void rebuildForWidth();
 
@@ -31,6 +29,7 @@ private:
     void pushView_(const std::string& name);
     double coverTopView();
     vz::Node* getOrMakeView(const std::string& name);
+    std::vector<std::string> outdatedBy(const std::string& name) const;
     void removeOutdated(const std::string& name);
     void prepareFor(const std::string& name);
     bool closeTopView();
@@ -42,8 +41,8 @@ private:
     void dropUnusedPictures(double delay = 0);
 
     std::map<std::string, vz::Ptr<vz::Node>, std::less<>> views_;
-    std::vector<std::string> opened_;  // the visible stack; a name may stand in it more than once
-    std::vector<std::string> history_; // all pushes since the home screen, closed screens included
+    std::vector<std::string> opened_;  // the screens that lie above each other; a name may stand in it more than once
+    std::vector<std::string> history_; // the way back to the home screen, also through screens closed for a later one
     std::map<std::string, std::any> arguments_;
     std::map<std::string, Choices, std::less<>> choices_; // of screens that have to be built again
 };

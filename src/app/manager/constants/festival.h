@@ -16,8 +16,8 @@ inline constexpr int TYPE_DISCOUNT = activity_type::AC_DISCOUNT;
 
 /// The `client_mark` of activities with a page of their own. Every other value is a function, which has to be unlocked.
 enum Mark : int64_t {
-    MARK_TASKS_1 = 1000001, // the second way of showing tasks
-    MARK_NOTICE = 88888888, // only a text
+    MARK_TASK_CARDS = 1000001, // tasks on cards instead of in rows
+    MARK_NOTICE = 88888888,    // only a text
     MARK_RETURN_EXCHANGE = 99999997,
     MARK_RETURN_LEVEL = 99999998,
     MARK_RETURN_VIP = 99999999,

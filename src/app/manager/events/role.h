@@ -77,7 +77,7 @@ inline constexpr vz::Event<msg::HeroRecord> NEW_HERO{"NEW_HERO"};
 
 struct ItemChange
 {
-    std::map<int64_t, int64_t> amounts; // before, by item entry
+    std::map<int64_t, int64_t> amounts; // before, by item entry. Of an item that is new to the player, the new amount
     bool refresh = false;               // a change that can matter for heroes
 };
 inline constexpr vz::Event<ItemChange> ITEM_INFO_CHANGED{"ITEM_INFO_CHANGED"};
@@ -170,7 +170,7 @@ inline constexpr vz::Event<> MONSTER_EVENT_NOTIFY{"MONSTER_EVENT_NOTIFY"};
 inline constexpr vz::Event<> ACTIVIETY_FUND_REDPOT_UPDATE{"ACTIVIETY_FUND_REDPOT_UPDATE"};
 inline constexpr vz::Event<> LIMITED_TIMED_GOD_BACK_CALL_EVENT{"LIMITED_TIMED_GOD_BACK_CALL_EVENT"};
 inline constexpr vz::Event<> STORE_FREE_TIME_CHANGE{"STORE_FREE_TIME_CHANGE"};
-inline constexpr vz::Event<msg::LotteryQueryRes> WISH_LUCK_PANEL_OPEN{"WISH_LUCK_PANEL_OPEN"};
+inline constexpr vz::Event<msg::LotteryQueryRes> WISH_LUCK_PANEL_OPEN{"WISH_LUCK_PANEL_OPEN"}; // the state of the wish
 
 // Replies, passed on to the screens.
 inline constexpr vz::Event<> HERO_EVOLUTION{"HERO_EVOLUTION"};

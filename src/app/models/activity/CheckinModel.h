@@ -32,8 +32,9 @@ public:
     /// True for today until it is signed, and again once the VIP level has become high enough to multiply the prize.
     bool canSign(int64_t day) const;
 
-    int64_t daysNow() const { return daysSigned_; }
-    int64_t daysTotal() const { return daysForNextPrize_; }
+    int64_t daysSigned() const { return daysSigned_; }
+    /// 0 when the player has had all prizes for a total of days.
+    int64_t daysForNextPrize() const { return daysForNextPrize_; }
     /// The drop of the prize that comes next for the total of days; 0 when the player has had all such prizes.
     int64_t totalDrop() const;
 

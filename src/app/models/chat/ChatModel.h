@@ -91,8 +91,8 @@ public:
     // --- players (partners.cpp)
     struct PlayerCardOptions
     {
-        bool isHideCompare = true;
-        ReturnTarget back = {}; // where a duel leads back to
+        bool offersComparison = false; // by a button that compares the player's heroes with one's own
+        ReturnTarget back = {};        // where a duel leads back to
         int64_t lineup_entry = 0;
     };
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options);

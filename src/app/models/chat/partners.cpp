@@ -52,7 +52,8 @@ void ChatModel::showCard(const PlayerCard& card)
 /// After a visit to the guild's hall `sharesCards_` is off: nobody but the chat needs players' cards then.
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
-    showCard({.data = reply, .isHideCompare = cardOptions_.isHideCompare, .lineup_entry = cardOptions_.lineup_entry});
+    showCard(
+        {.data = reply, .isHideCompare = !cardOptions_.offersComparison, .lineup_entry = cardOptions_.lineup_entry});
     return sharesCards_ ? vz::Pass::On : vz::Pass::Stop;
 }
 

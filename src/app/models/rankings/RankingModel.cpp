@@ -145,6 +145,7 @@ size_t RankingModel::getIndexByRankType(int64_t rank_type) const
     return tab == tabs_.end() ? 0 : static_cast<size_t>(tab - tabs_.begin());
 }
 
+/// The list of the tab with this index, not of a type, in spite of the name. Null until it has been loaded.
 const RankingModel::Page* RankingModel::getRankDataByType(size_t index) const
 {
     auto page = pages_.find(index);
@@ -162,7 +163,7 @@ void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
     for (size_t index = 0; index < tabs_.size(); index++) {
         auto& asked = tabs_[index].request;
-        auto ladder = Sockets::areEqual(*asked.message, request) ? asked.ladderOf(reply) : nullptr;
+        auto ladder = areEqual(*asked.message, request) ? asked.ladderOf(reply) : nullptr;
         if (ladder)
             dealLadder(index, *ladder);
     }

@@ -51,7 +51,7 @@ void RoleBase::replayFight(const std::vector<msg::FightResult>& results, const F
 {
     closePanelsAboveFight();
     auto again = like;
-    again.fight_arg = reporterArg(like.fight_arg, {results.begin(), results.end()});
+    again.fight_arg = replayInput(like.fight_arg, {results.begin(), results.end()});
     again.results = results;
     openFight(std::move(again));
 }

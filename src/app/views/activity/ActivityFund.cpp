@@ -71,7 +71,7 @@ void ActivityFund::build()
     listen(app.events, PLAYER_INFO_CHANGED, &ActivityFund::refresh);
     refresh();
     if (!model_.isBought())
-        model_.markSeen();
+        model_.markSeen(); // the red dot offers the fund once a day; after the purchase it announces prizes
 }
 
 vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)

@@ -136,9 +136,8 @@ void ActivityGoldPanel::showWorkshop()
         auto spark = room->add<vz::Sprite>({.at = at, .z = 3, .scale = scale}, "ui/fx_spark");
         spark->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
     }
-    constexpr bool HANGS = true;
     constexpr float TIP = .8f; // along the bubble, from the left
-    speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), !HANGS, TIP);
+    speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), Bubble::Above, TIP);
 }
 
 /// Each box has an equal part of the bar, however many purchases it requires.
@@ -241,6 +240,7 @@ void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
 
 // --- actions
 
+/// Shows what is in a box. A box that has been reached opens by itself: if that has failed, a tap tries again.
 void ActivityGoldPanel::openBox(int position)
 {
     auto& box = boxes_[static_cast<size_t>(position - 1)];

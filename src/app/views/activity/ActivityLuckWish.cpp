@@ -126,7 +126,7 @@ public:
     void guess(const Picks& picks)
     {
         msg::LotteryBuyReq request;
-        request.set_nickname(app.roleModel->getNickName());
+        request.set_nickname(app.roleModel->getNickName()); // part of the protocol, though the server knows who asks
         for (int64_t pick : picks)
             request.add_numbers(pick);
         send(request);
@@ -156,7 +156,7 @@ private:
                  const std::function<void(int)>& click = {});
     void showPrizeRows();
     void pick(int slot);
-    void startCountdown();
+    void updateGuide();
     void clearWishDot();
     void showNextWinner();
     int matches() const;
@@ -196,7 +196,7 @@ void ActivityLuckWish::build()
     kit::field(*this, {.at = {(LEFT + SIZE.w) / 2, 222}}, {SIZE.w - LEFT, 444}, .8f);
     rows_ = add<Node>({.anchor = {0, 0}}, SIZE);
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
-    listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes);
+    listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes); // the reply to `reqLuckWish`
     model_.onAccepted = [this] {
         if (!mayHavePrize())
             clearWishDot();
@@ -211,7 +211,7 @@ void ActivityLuckWish::build()
         if (hasGuessedToday())
             clearWishDot();
     };
-    startCountdown();
+    updateGuide();
     app.roleModel->reqLuckWish();
 }
 
@@ -283,7 +283,7 @@ void ActivityLuckWish::show(Tab tab)
         showRow(DRAWN, text(TEXT_NOT_DRAWN), UNKNOWN);
         showRow(GUESSED, text(TEXT_MINE), picks_, UNKNOWN, [this](int slot) { pick(slot); });
     }
-    startCountdown();
+    updateGuide();
 }
 
 /// Shows three heroes, or question marks for none. Those that were drawn in the same place glow.
@@ -368,20 +368,20 @@ void ActivityLuckWish::pick(int slot)
         ->open();
 }
 
-/// Changes the guide's words. On the tab for guesses she counts down the time that is left for them today; on the other
-/// one she explains the game.
-void ActivityLuckWish::startCountdown()
+/// Changes the guide's words. On the tab for guesses she says how much time is left for them today; on the other one
+/// she explains the game.
+void ActivityLuckWish::updateGuide()
 {
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
     isOver_ = isOver_ || left <= 0; // stays so after midnight, until the page is opened again
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
-    constexpr int64_t NEVER = 0; // only stops the last countdown
-    int64_t end = isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : NEVER;
-    countDown(*bubble_, end, text(TEXT_UNTIL) + "\n", [this] { startCountdown(); });
+    stopCountDown(*bubble_);
     if (!isGuessing)
         bubble_->setText(text(TEXT_PICK) + "\n" + text(TEXT_GUESS));
     else if (isOver_)
         bubble_->setText(text(TEXT_OVER) + "\n" + text(TEXT_TOMORROW));
+    else
+        countDown(*bubble_, vz::Clock::get().serverTime() + left, text(TEXT_UNTIL) + "\n", [this] { updateGuide(); });
 }
 
 void ActivityLuckWish::clearWishDot()

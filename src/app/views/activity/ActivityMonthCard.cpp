@@ -90,15 +90,15 @@ void ActivityMonthCard::onClaimed(const Prizes& prizes)
     updateStatus();
 }
 
-constexpr vz::Vec2 MORTAR{279, 140}; // its opening
-
-/// Lets a diamond jump out of the mortar and fall beside it.
+/// Lets a diamond jump out of the mortar when the hare strikes, and fall beside it.
 static void throwDiamond(vz::Node& sky)
 {
+    constexpr vz::Vec2 MORTAR{279, 140}; // its opening
+    constexpr float UNTIL_STROKE = .55f; // seconds from the beginning of the hare's movement
     auto gem = sky.add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
     gem->size = {30, 30};
     gem->opacity = 0;
-    gem->run(seq(vz::wait(.55f), vz::fadeIn(0), vz::moveBy({24, 70}, .25f, vz::Ease::SineOut),
+    gem->run(seq(vz::wait(UNTIL_STROKE), vz::fadeIn(0), vz::moveBy({24, 70}, .25f, vz::Ease::SineOut),
                  vz::moveBy({16, -110}, .35f, vz::Ease::SineIn), vz::fadeOut(.3f), vz::removeSelf()));
 }
 

@@ -87,6 +87,11 @@ struct Tab
     bool is(const Tab& other) const { return id == other.id && key == other.key; }
 };
 
+/// The key of the prizes for logging in on several days. Their tab is always there, but the page is that of an
+/// operators' activity.
+constexpr const char* LOGIN_PRIZES = "task_459";
+
+/// The tabs that are always the same, of the welfare hub or of the other one.
 const std::vector<Tab>& tabsOf(int type)
 {
     using namespace ACTIVITY_ID;
@@ -99,7 +104,7 @@ const std::vector<Tab>& tabsOf(int type)
         {MONTHCARD, 9128, 33, "ActivityMonthCard", FUNCTION_MONTH_CARD},
         {LUCKWISH, 9129, 34, "ActivityLuckWish", FUNCTION_LUCKY_WISH},
         {GIFTPACKAGE, 48166, 4, "GiftPackagePanel", FUNCTION_GIFT_PACK},
-        {.id = LOGIN_AWARD2, .name = 150961, .icon = 16, .panel = "", .function = FUNCTION_LJDL, .key = "task_459"},
+        {.id = LOGIN_AWARD2, .name = 150961, .icon = 16, .panel = "", .function = FUNCTION_LJDL, .key = LOGIN_PRIZES},
     };
     static const std::vector<Tab> ACTIVITIES{
         {HONOR_SIGN, 150931, 31, "HonorSignPanel", FUNCTION_HONOR_SIGNIN},
@@ -122,16 +127,17 @@ bool hasRedDot(int64_t tab)
         return role.redDot("red_energy") > 0;
     case ACTIVITY_ID::MONTHCARD:
         return role.redDot("monthCardRedPoint") > 0;
+    case ACTIVITY_ID::HONOR_SIGN:
+        return role.redDot("red_honor_signin") > 0;
+    case ACTIVITY_ID::ZZ_SIGN:
+        return role.redDot(FUNCTION_SUPREME_SIGNIN) > 0;
+    // The other dots also depend on what the player has seen or done today.
     case ACTIVITY_ID::FUND:
         return role.getFundRedPotState();
     case ACTIVITY_ID::LUCKWISH:
-        return role.getLuckWishRed() == 1;
-    case ACTIVITY_ID::HONOR_SIGN:
-        return role.getHonorSigninRedStatus();
-    case ACTIVITY_ID::ZZ_SIGN:
-        return role.redDot(FUNCTION_SUPREME_SIGNIN) == 1;
+        return role.getLuckWishRed() > 0;
     case ACTIVITY_ID::GIFTPACKAGE:
-        return role.getRedPointState(FUNCTION_GIFT_PACK) == 1;
+        return role.getRedPointState(FUNCTION_GIFT_PACK) > 0;
     }
     return false;
 }
@@ -153,7 +159,10 @@ private:
     bool confirmLeaving(const Tab& tab);
     void leaveFor(const Tab& tab);
     void showDots();
-    void prepareHost(Node& content);
+    void addNoticeBackground(Node& content, Vec2 corner);
+    void addHeadline(Node& content, Vec2 corner);
+    void addHost(Node& content, Vec2 corner);
+    void listenToHost();
     void describe(const GMActivityDetail* detail);
     void showGotNum(const msg::BuyGoldRes& reply);
     void showGoldAction(const PointedGold& gold);
@@ -184,6 +193,7 @@ const Door sale{FUNCTION_DOU11_SHOP, ACTIVITY_VIEW, {.funId = FUNCTION_DOU11_SHO
 
 constexpr Size TAB{184, 60};
 constexpr Vec2 COLUMN{6, 14};
+constexpr float KEEPER = 268; // width of the place for the figure that introduces an activity, at the left of its page
 
 void ActivityView::build()
 {
@@ -200,7 +210,11 @@ void ActivityView::build()
     auto content = addDesignNode(*this);
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
-    prepareHost(*content);
+    Vec2 corner = ground_->position - ground_->center(); // of the page
+    addNoticeBackground(*content, corner);
+    addHeadline(*content, corner);
+    addHost(*content, corner);
+    listenToHost();
     content->add<vz::NinePatch>({.at = {658, 288}, .z = 1}, "ui/panel_corners", Size{938, 552});
     column_ = content->add<vz::ScrollView>({.at = COLUMN, .anchor = {0, 0}, .z = 1}, Size{TAB.w, 544});
 
@@ -216,11 +230,9 @@ void ActivityView::build()
         fill(); // otherwise the list of activities has to be loaded first
 }
 
-/// Creates the host for the operators' activities. The figure that introduces an activity stands beside its rows.
-void ActivityView::prepareHost(Node& content)
+/// Adds the scenery at the left of a page that is only a notice of the operators.
+void ActivityView::addNoticeBackground(Node& content, Vec2 corner)
 {
-    constexpr float KEEPER = 268;
-    Vec2 corner = ground_->position - ground_->center();
     constexpr Vec2 FRAME{7, 6}; // distance from the page to the window's frame
     noticeBackground_ = content.add<Node>({.at = corner - FRAME, .anchor = {0, 0}},
                                           Size{KEEPER + 8 + FRAME.x, ActivityPanel::SIZE.h + 2 * FRAME.y});
@@ -230,15 +242,29 @@ void ActivityView::prepareHost(Node& content)
     noticeBackground_->add<vz::NinePatch>({.at = Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 36} + FRAME},
                                           "ui/ribbon_toast", Size{KEEPER, 72});
     noticeBackground_->visible = false;
+}
+
+/// Adds the figure that introduces an activity of the operators, with the activity's title and time above it.
+void ActivityView::addHeadline(Node& content, Vec2 corner)
+{
     headline_.keeper = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
     headline_.title = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",
                                  style::TITLE.sized(30).colored(vz::Color(0xffe98a)));
     headline_.time = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 54}, .z = 1}, "",
                                 style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
+}
+
+/// Adds the host, which shows the rows of the operators' activities beside the figure.
+void ActivityView::addHost(Node& content, Vec2 corner)
+{
     host_ = content.add<FestivalHost>({.at = corner + Vec2{KEEPER + 8, 0}, .anchor = {0, 0}}, ACTIVITY_POS_NORMAL,
                                       Size{ActivityPanel::SIZE.w - KEEPER - 8, ActivityPanel::SIZE.h});
     host_->onShow = [this](const GMActivityDetail* detail) { describe(detail); };
     host_->showRules(content, {.at = corner + Vec2{KEEPER - 18, ActivityPanel::SIZE.h - 20}, .z = 1, .scale = .8f});
+}
+
+void ActivityView::listenToHost()
+{
     auto& events = host_->model().events;
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &ActivityView::fill);
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &ActivityView::showDots);
@@ -263,7 +289,8 @@ void ActivityView::onFocus()
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
 }
 
-/// True if it has changed to the wanted page; false for the other hub, and when the page is open already.
+/// Changes to the wanted page. False if nothing has changed: the page is open already, or belongs to the other hub.
+/// Then this hub is shown as it is.
 bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
@@ -289,7 +316,8 @@ bool isOpen(const Tab& tab)
         return false;
     if (tab.id == ACTIVITY_ID::FUND)
         return role.isShowFund();
-    return !tab.function || !app.configUtils->getFunctionByEntry(tab.function) || role.isOpen(tab.function);
+    bool hasConditions = tab.function && app.configUtils->getFunctionByEntry(tab.function); // in the function's row
+    return !hasConditions || role.isOpen(tab.function);
 }
 
 /// The id of the tab for activities that multiply this kind of drops; 0 for kinds without a tab.
@@ -324,6 +352,7 @@ std::vector<Tab> dropTabs()
     return tabs;
 }
 
+/// All tabs that the player can open now.
 std::vector<Tab> ActivityView::openTabs() const
 {
     std::vector<Tab> tabs;
@@ -331,23 +360,25 @@ std::vector<Tab> ActivityView::openTabs() const
     if (page_.type == WELFARE_HUB)
         return tabs;
     std::ranges::copy(dropTabs(), std::back_inserter(tabs));
-    for (auto& activity : host_->model().getLeftSimpleData())
+    for (auto& activity : host_->model().getLeftSimpleData()) // the operators' activities that are open now
         if (activity.isUnlocked())
             tabs.push_back({.icon = static_cast<int>(activity.icon),
                             .panel = "",
-                            .function = activity.client_mark,
+                            .function = activity.client_mark, // by which a `Door` finds the tab
                             .title = activity.short_title,
                             .key = activity.keyName});
     return tabs;
 }
 
-/// Rebuilds the tabs and selects the one that the hub was opened for, or else the first.
+/// Rebuilds the tabs and selects the one that the hub was opened for, or else the first: the page that was shown may be
+/// over. The welfare hub's tabs don't depend on the list of activities, so when that arrives, the player stays where he
+/// is.
 void ActivityView::fill()
 {
     auto tabs = openTabs();
     auto areSame = [](auto& tab, auto& dot) { return tab.is(dot.first); };
     if (page_.type == WELFARE_HUB && shown_ && std::ranges::equal(tabs, dots_, areSame))
-        return; // the list of activities has come late, and the player may have chosen a page already
+        return;
     auto isAskedFor = [this](const Tab& tab) {
         return (page_.funId && tab.function == page_.funId) || (page_.activity_id && tab.id == page_.activity_id);
     };
@@ -445,7 +476,7 @@ void ActivityView::showDots()
 void ActivityView::endGoldAction()
 {
     if (auto gold = header_->getResWidgetByIndex(0)) {
-        gold->setAutoUpdateClose(false);
+        gold->setAutoUpdateClose(false); // it follows the player's gold again
         gold->setAmount(app.roleModel->getGold());
     }
 }
@@ -483,7 +514,7 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     constexpr int64_t FEW = 10, MANY = 15; // coins, for one purchase and for ten at once
     int64_t count = gold.num == 1 ? FEW : MANY, share = total / count;
     int64_t shown = app.roleModel->getGold() - total;
-    widget->setAutoUpdateClose(true); // it changes only with the coins
+    widget->setAutoUpdateClose(true); // it doesn't follow the player's gold, but rises with the coins
     widget->setAmount(shown);
     Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
     for (int64_t i = 0; i < count; i++) {
@@ -494,7 +525,8 @@ void ActivityView::showGoldAction(const PointedGold& gold)
             if (!widget)
                 return;
             // The last coin brings the present amount, which may have changed meanwhile.
-            widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
+            constexpr float COUNTING = .04f; // seconds in which the number runs up
+            widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, COUNTING);
             widget->setAutoUpdateClose(!isLast);
         });
     }

@@ -122,9 +122,9 @@ void CheckinViewNew::build()
 
 vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t number)
 {
-    bool canSign = model_.canSign(number);
-    bool hasSigned = model_.isDailyChecked(number) != CHECKIN_OPEN;
-    bool isDone = hasSigned && !canSign; // after a rise in VIP level, today's prize can be claimed a second time
+    Checkin status = model_.isDailyChecked(number);
+    // After a rise in VIP level, today's prize can be claimed a second time.
+    bool canSign = model_.canSign(number), isDone = status != CHECKIN_OPEN && !canSign;
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});
@@ -170,8 +170,11 @@ void CheckinViewNew::refresh()
 /// How many days the player has checked in, and the prize for a total of days.
 void CheckinViewNew::showGoal()
 {
-    progress_->setText(text(TEXT_DAYS, {model_.daysNow(), std::max(model_.daysNow(), model_.daysTotal())}));
-    claim_->setEnabled(model_.daysTotal() > 0 && model_.daysNow() >= model_.daysTotal());
+    int64_t days = model_.daysSigned();
+    int64_t needed = model_.daysForNextPrize(); // 0: no prize is left
+    int64_t shownGoal = std::max(days, needed); // so that nobody reads "12/10"
+    progress_->setText(text(TEXT_DAYS, {days, shownGoal}));
+    claim_->setEnabled(needed > 0 && days >= needed);
     goal_->removeChildren();
     auto prizes = app.role().getItemsByDropId(model_.totalDrop());
     if (prizes.size() == 1) {

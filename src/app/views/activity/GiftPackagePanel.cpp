@@ -10,7 +10,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/GridView.h"
@@ -148,7 +148,7 @@ void GiftPackagePanel::build()
         [this](const GiftPackageModel::Pack& pack, int) { return vz::make<GiftPackageCell>(pack, model_); });
     listen(app.events, UPDATE_GIFT_PANEL, &GiftPackagePanel::showPacks);
     listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    requestAfterEachLogin(*this, [this] { model_.requireMainData(); });
+    requestNowAndAfterReconnect(*this, [this] { model_.requireMainData(); });
 
     // Hides the red dot until tomorrow.
     vz::Storage::get().setItem("__f_gift_pack_redpot__", vz::dateText("%x", vz::localDate(now())));
@@ -170,7 +170,6 @@ void GiftPackagePanel::showPacks()
     std::vector<GiftPackageModel::Pack> shown;
     std::ranges::copy_if(model_.packs(), std::back_inserter(shown), isOnSale);
     packs_->refill(shown);
-    packs_->scrolls = shown.size() > 2; // with three or four there is nothing to scroll yet
     if (shown.size() > FIT)
         showArrows();
 }

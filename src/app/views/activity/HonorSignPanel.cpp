@@ -20,7 +20,6 @@
 #include "app/views/common/purchases.h"
 #include "message/activity.pb.h"
 #include "message/store.pb.h"
-#include "table/rewards.pb.h"
 #include "table/stores.pb.h"
 #include "vz/GridView.h"
 #include "vz/Json.h"
@@ -81,18 +80,16 @@ public:
     /// The gifts for the player's level, with what the server says about each.
     std::vector<Gift> gifts() const
     {
-        enum { PRODUCT, POINTS, DROP, TIMES, COLUMNS }; // the numbers that describe a gift
-        auto tier = honorTier(status_.daily_level());
         std::vector<Gift> gifts;
-        for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
+        for (auto& gift : honorGifts(status_.daily_level())) {
             auto number = static_cast<int>(gifts.size());
-            bool hasState = number < status_.daily_size();
-            if (gift.size() < COLUMNS || !hasState)
+            bool isContentKnown = number < status_.daily_size(); // the server draws it every day
+            if (!isContentKnown)
                 break;
             gifts.push_back({.number = number,
-                             .price = priceOf(gift[PRODUCT]),
-                             .points = gift[POINTS],
-                             .most = static_cast<int64_t>(gift[TIMES]),
+                             .price = priceOf(gift.product),
+                             .points = static_cast<double>(gift.points),
+                             .most = gift.timesADay,
                              .state = status_.daily(number)});
         }
         return gifts;
@@ -101,16 +98,10 @@ public:
     /// The boxes for the player's level, with what the server says about each.
     std::vector<Box> boxes() const
     {
-        enum { POINTS, DROP, COLUMNS }; // the numbers that describe a box
-        auto tier = honorTier(status_.weekly_level());
         std::vector<Box> boxes;
-        for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs()) {
-            if (box.size() < COLUMNS)
-                continue;
-            auto number = static_cast<int>(boxes.size());
-            boxes.push_back({.points = static_cast<int64_t>(box[POINTS]),
-                             .drop = static_cast<int64_t>(box[DROP]),
-                             .status = vz::at(status_.weekly(), number).award_status()});
+        for (auto& box : honorBoxes(status_.weekly_level())) {
+            auto& state = vz::at(status_.weekly(), std::ssize(boxes));
+            boxes.push_back({.points = box.points, .drop = box.drop, .status = state.award_status()});
         }
         return boxes;
     }
@@ -120,7 +111,7 @@ public:
 
 private:
     /// What a product of the recharge screen costs in money. Products count from 1.
-    static double priceOf(double product)
+    static double priceOf(int64_t product)
     {
         auto products = rowsOfChannel<table::RechargeInfo>();
         auto place = static_cast<size_t>(product) - 1;
@@ -265,6 +256,14 @@ vz::Json bringsText(double points)
     return words;
 }
 
+/// Lets dragon coins glow: they pay in the mall's treasury, to which this page leads.
+void highlightDragonCoins(const vz::Node& prizes)
+{
+    for (auto& prize : prizes.children())
+        if (auto item = dynamic_cast<Item*>(prize.get()); item && item->data().entry == ITEM_DRAGON_COIN_ENTRY)
+            kit::glow(*item, item->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, .8f), vz::fadeTo(1, .8f))));
+}
+
 vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
 {
     auto cell = vz::make<Node>(CELL);
@@ -281,9 +280,7 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
                style::TITLE.sized(32).colored(vz::Color(0xffe27a)));
     auto prizes = showPrizes(*cell, {.at = {CELL.w / 2, 154}, .anchor = {.5f, .5f}},
                              app.role().getItemsByDropId(gift.state.drop_id()), 80, 92);
-    for (auto& prize : prizes->children())
-        if (auto item = dynamic_cast<Item*>(prize.get()); item && item->data().entry == ITEM_DRAGON_COIN_ENTRY)
-            kit::glow(*item, item->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, .8f), vz::fadeTo(1, .8f))));
+    highlightDragonCoins(*prizes);
     auto brings = vz::make<vz::RichText>(CELL.w - 40, style::PAPER.sized(17).aligned(vz::Align::Center));
     brings->setElements(bringsText(gift.points));
     cell->add({.at = {CELL.w / 2, 210}, .anchor = {.5f, .5f}}, brings);

@@ -102,9 +102,8 @@ void NActivityPanel::showHost(Node& place)
         return;
     auto model = app.configUtils->getModelHeight(drop_.keeper());
     float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 14, 200.f, 290.f);
-    constexpr bool HANGS = true;
     constexpr float TIP = .22f; // far on the left of the bubble, so that the title stays free
-    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, drop_.says(), !HANGS, TIP);
+    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, drop_.says(), Bubble::Above, TIP);
 }
 
 void NActivityPanel::showBoxes(Node& place, int64_t times)

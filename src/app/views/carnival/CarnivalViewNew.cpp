@@ -178,9 +178,9 @@ void CarnivalViewNew::hintAtDays()
 {
     if (!days_->count())
         return;
-    constexpr bool HANGS = true; // below its place
     auto last = days_->tab(days_->count() - 1);
-    auto bubble = speech(*days_, {.at = last->position + Vec2{COLUMN / 2, -66}, .z = 5}, text(TEXT_EVERY_DAY), HANGS);
+    auto bubble =
+        speech(*days_, {.at = last->position + Vec2{COLUMN / 2, -66}, .z = 5}, text(TEXT_EVERY_DAY), Bubble::Below);
     auto turn = [] { return seq(vz::rotateTo(5, .08f), vz::rotateTo(-5, .08f)); };
     bubble->run(seq(vz::repeat(3, seq(vz::repeat(3, turn()), vz::rotateTo(0, .1f), vz::wait(1))), vz::removeSelf()));
 }

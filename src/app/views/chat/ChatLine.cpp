@@ -167,7 +167,7 @@ void ChatLine::showSpeaker()
     if (!isMine())
         head->onClick = [speaker] {
             constexpr int64_t NO_ROBOT = 0;
-            app.chatModel->requestOtherInfo(speaker.id, speaker.district, NO_ROBOT, {.isHideCompare = false});
+            app.chatModel->requestOtherInfo(speaker.id, speaker.district, NO_ROBOT, {.offersComparison = true});
         };
     auto name = kit::label(*this, {.at = {fromSpeaker(HEAD + 14), size.h - 12}, .anchor = {isMine() ? 1.f : 0.f, .5f}},
                            speaker.name, style::LABEL.sized(17).colored(vz::Color(isMine() ? 0xb8f08a : 0xffe0a0)));

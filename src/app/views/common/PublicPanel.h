@@ -11,9 +11,10 @@ public:
     /// Called by the plus button. By default it opens the place where to get more of the item.
     std::function<void()> onAdd;
     void setBtnVisible(bool visible) { plus_->visible = visible; }
+    /// With true, the amount no longer follows the player's, and only changes with the calls below.
     void setAutoUpdateClose(bool closed) { updatesItself_ = !closed; }
     void setAmount(int64_t amount);
-    /// Animates the number to the new amount.
+    /// The number runs up or down to the new amount.
     void changeAnimationTwo(int64_t amount, float seconds);
 
 private:

@@ -34,7 +34,10 @@ public:
     void setIdleAction(std::string_view action);
     void rest() { playAction(rest_); }
     const std::string& action() const { return figure_->action(); }
-    void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }
+    /// Turns towards whatever is at this x.
+    void faceAt(float x) { x < position.x ? faceLeft() : faceRight(); }
+    void faceLeft() { figure_->scale.x = -zoom_; }
+    void faceRight() { figure_->scale.x = zoom_; }
 
     /// `speed` is in points a second. Returns the seconds that it takes. A new walk cancels the old one and its
     /// callback.

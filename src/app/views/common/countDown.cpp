@@ -37,6 +37,14 @@ private:
 
 }
 
+void stopCountDown(vz::Label& label)
+{
+    auto isCount = [](auto& child) { return dynamic_cast<Count*>(child.get()) != nullptr; };
+    auto running = std::ranges::find_if(label.children(), isCount);
+    if (running != label.children().end())
+        (*running)->remove();
+}
+
 void countDown(vz::Label& label, int64_t end, const std::string& words, std::function<void()> over)
 {
     bool containsTime = words.find("%{1}") != std::string::npos; // otherwise the time follows the words
@@ -49,10 +57,7 @@ void countDown(vz::Label& label, int64_t end, const std::string& words, std::fun
 
 void countDown(vz::Label& label, int64_t end, std::function<std::string(int64_t)> say, std::function<void()> over)
 {
-    auto isCount = [](auto& child) { return dynamic_cast<Count*>(child.get()) != nullptr; };
-    auto running = std::ranges::find_if(label.children(), isCount);
-    if (running != label.children().end())
-        (*running)->remove(); // the new one replaces it
+    stopCountDown(label); // the new one replaces it
     label.setText("");
     bool isOver = end <= vz::Clock::get().serverTime(); // then the label stays empty, and `over` isn't called
     if (!isOver)

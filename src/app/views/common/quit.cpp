@@ -36,15 +36,16 @@ vz::Ref<BackDialog> asked;
 
 }
 
-bool isAskingToQuit()
+bool closeQuitQuestion()
 {
-    return static_cast<bool>(asked);
+    if (!asked)
+        return false;
+    asked->close();
+    return true;
 }
 
 void askToQuit()
 {
-    if (asked)
-        return asked->close();
     if (app.vantorsdk->exitGame()) // it asks the player itself
         return;
     auto dialog = vz::make<BackDialog>();

@@ -2,5 +2,5 @@
 
 /// Asks whether to quit the game. If the publisher's SDK has a question of its own, it is used instead.
 void askToQuit();
-/// Whether the question is open. Asking again closes it.
-bool isAskingToQuit();
+/// Closes the question. False if it wasn't open.
+bool closeQuitQuestion();

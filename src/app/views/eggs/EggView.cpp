@@ -159,8 +159,7 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", vz::ONCE, [goose] { goose->playAction("idle"); }); });
-    constexpr bool HANGS = true; // the speech bubble is below the beak
-    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), HANGS, .8f);
+    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), Bubble::Below, .8f);
 }
 
 /// An egg in its nest. After it is broken, its shell stays until there are new eggs.

@@ -207,6 +207,7 @@ public:
 private:
     void createTop();
     void createBar();
+    void createNavigation();
     void showHeroes(int vocation);
     void showLargeHero(size_t position);
     /// Shows the next hero for 1, the one before for -1.
@@ -231,7 +232,7 @@ private:
     Node* bar_ = nullptr;
     std::vector<vz::Button*> tabs_;
     vz::ScrollView* heads_ = nullptr;
-    vz::Button* arrows_[2] = {}; // left, right
+    vz::Button *next_ = nullptr, *previous_ = nullptr; // arrows beside the large hero
     vz::Ref<FameLargeHero> large_;
 };
 
@@ -245,6 +246,8 @@ void FameView::build()
     pages_ = addDesignFooter(*this);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
+    createNavigation();
+    setUIVisible(!HERO_MODE);
     createTop();
     showHeroes(0);
     listen(model_.events, FameModel::FAME_QUERY_RES, &FameView::refresh);
@@ -277,15 +280,23 @@ void FameView::createBar()
         tab->label()->position.x += 16;
         tabs_.push_back(tab);
     }
+}
+
+/// For going on to another large hero: the heads of the player's heroes at the bottom, and an arrow on either side.
+void FameView::createNavigation()
+{
     heads_ = stage_->add<vz::ScrollView>({.at = {324, 2}, .anchor = {0, 0}, .z = 3}, Size{492, 76},
                                          vz::ScrollView::Way::Sideways);
-    for (int i = 0; i < 2; i++) {
-        auto arrow = arrows_[i] = stage_->add<vz::Button>({.at = {i ? 793.f : 343.f, 309}, .z = 4},
-                                                          vz::Button::Options{.picture = "ui/round"});
-        arrow->face()->add<vz::Sprite>({.at = arrow->center(), .scale = .56f}, "ui/arrow")->scale.x = i ? .56f : -.56f;
-        arrow->onClick = [this, i] { setPage(i ? -1 : 1); }; // the next hero comes from the left
-    }
-    setUIVisible(!HERO_MODE);
+    constexpr float TO_THE_LEFT = -1, TO_THE_RIGHT = 1;
+    auto arrow = [this](float x, float direction, int step) {
+        auto button = stage_->add<vz::Button>({.at = {x, 309}, .z = 4}, vz::Button::Options{.picture = "ui/round"});
+        button->face()->add<vz::Sprite>({.at = button->center(), .scale = .56f}, "ui/arrow")->scale.x *= direction;
+        button->onClick = [this, step] { setPage(step); };
+        return button;
+    };
+    // The large heroes are turned like the pages of an old Chinese book, where the next one is on the left.
+    next_ = arrow(343, TO_THE_LEFT, 1);
+    previous_ = arrow(793, TO_THE_RIGHT, -1);
 }
 
 /// Shows what belongs to the overview, or to one large hero.
@@ -293,8 +304,7 @@ void FameView::setUIVisible(bool isHeroMode)
 {
     strip_->visible = bar_->visible = !isHeroMode;
     heads_->visible = isHeroMode;
-    for (auto arrow : arrows_)
-        arrow->visible = false; // `showLargeHero` shows them where there is another hero
+    next_->visible = previous_->visible = false; // `showLargeHero` shows them where there is another hero
 }
 
 // --- all of them
@@ -312,15 +322,15 @@ void FameView::showHeroes(int vocation)
     strip_->setContentSize({wide, strip_->size.h});
     strip_->scrollTo(0);
     for (size_t i = 0; i < heroes.size(); i++) {
-        auto scroll = strip_->content()->add<FameHeroRender>(
+        auto card = strip_->content()->add<FameHeroRender>(
             {.at = {MARGIN + STEP * static_cast<float>(i), strip_->size.h - 10 - FameHeroRender::SIZE.h / 2}},
             heroes[i], model_);
-        scroll->onClick = [this, i] { showLargeHero(i); };
+        card->onClick = [this, i] { showLargeHero(i); };
         // One per frame, since turning a figure grey takes a while.
         constexpr float FRAME = 1 / 30.f;
-        scroll->visible = false;
-        scroll->run(vz::seq(vz::wait(FRAME * static_cast<float>(i)), vz::show()));
-        heroCards_.push_back(scroll);
+        card->visible = false;
+        card->run(vz::seq(vz::wait(FRAME * static_cast<float>(i)), vz::show()));
+        heroCards_.push_back(card);
     }
     refresh();
 }
@@ -328,8 +338,8 @@ void FameView::showHeroes(int vocation)
 void FameView::refresh()
 {
     total_->setText(text(TEXT_TOTAL, {model_.getTotalPriority()}));
-    for (auto scroll : heroCards_)
-        scroll->refresh();
+    for (auto card : heroCards_)
+        card->refresh();
     if (large_)
         large_->showFame(model_.getFame(large_->hero().entry()));
 }
@@ -367,9 +377,10 @@ void FameView::showLargeHero(size_t position)
             model_.fameLevelUpReq(hero, FameModel::getFameItem(hero), count);
         };
     }
-    auto own = static_cast<int>(model_.getOwnHeroVocation(vocation_).size());
-    arrows_[0]->visible = page_ < own - 1;
-    arrows_[1]->visible = page_ > 0;
+    // Only the player's own heroes can be shown large. They come first in `heroes`.
+    auto pages = static_cast<int>(model_.getOwnHeroVocation(vocation_).size());
+    next_->visible = page_ + 1 < pages;
+    previous_->visible = page_ > 0;
     showHeads();
 }
 

@@ -56,7 +56,8 @@ private:
     const char* boxPicture(size_t index) const;
     float paidPart() const;
     void tapBox(size_t index);
-    bool isLast(size_t index) const { return index + 1 == days_.size(); }
+    /// The large box holds the last of the prizes.
+    bool isInLargeBox(size_t index) const { return index + 1 == days_.size(); }
 
     std::vector<GMActivityTask> days_; // followed by the large prize
     size_t count_ = 0;                 // number of days
@@ -64,7 +65,7 @@ private:
     int64_t total_ = 0, paid_ = 0;     // in diamonds: needed per day, and bought today
     Node *today_ = nullptr, *boxes_ = nullptr;
     vz::Sprite* glow_ = nullptr; // behind the large box
-    vz::Button* box_ = nullptr;
+    vz::Button* largeBox_ = nullptr;
 };
 
 const vz::RegisterScreen<ActivityRecharge> registration{vz::Screen<FestivalPanel::Options>{"ActivityRecharge"}};
@@ -92,8 +93,9 @@ void ActivityRecharge::build()
                style::LABEL.sized(18));
 
     showStage();
-    box_ = add<vz::Button>({.at = GREAT, .z = 1}, vz::Button::Options{.picture = "ui/item_box_5", .size = {216, 216}});
-    box_->onClick = [this] {
+    largeBox_ =
+        add<vz::Button>({.at = GREAT, .z = 1}, vz::Button::Options{.picture = "ui/item_box_5", .size = {216, 216}});
+    largeBox_->onClick = [this] {
         if (!days_.empty())
             tapBox(days_.size() - 1);
     };
@@ -136,7 +138,7 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
     showToday();
     showDays();
     bool isDone = days_.back().state == GMActivityTask::Done;
-    box_->setPicture(isDone ? "ui/star_box_open" : "ui/item_box_5");
+    largeBox_->setPicture(isDone ? "ui/star_box_open" : "ui/item_box_5");
     glow_->visible = !isDone;
 }
 
@@ -288,14 +290,14 @@ void ActivityRecharge::tapBox(size_t index)
     auto& day = days_[index];
     if (day.state != GMActivityTask::Ready)
         return void(vz::make<BoxRewardsDialog>(text(WORD_PRIZES_WON), day.prizes)->open());
-    if (!isLast(index))
+    if (!isInLargeBox(index))
         return requestAction(day);
     constexpr int OPENING = 1;
-    if (box_->isRunning(OPENING)) // the request follows at its end
+    if (largeBox_->isRunning(OPENING)) // the request follows at its end
         return;
-    box_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
-                      vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),
-              OPENING);
+    largeBox_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
+                           vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),
+                   OPENING);
 }
 
 }

@@ -34,7 +34,7 @@ static const char* panelOf(const GMActivityDetail& detail)
         return "ActivityRecharge";
     if (detail.funId == MARK_NOTICE)
         return "FestivalPanelDesc";
-    if (detail.funId == MARK_TASKS_1 && detail.pos != ACTIVITY_POS_FESTIVAL)
+    if (detail.funId == MARK_TASK_CARDS && detail.pos != ACTIVITY_POS_FESTIVAL) // the festivals' market has only rows
         return "FestivalPanelTask1";
     if (isReturning && (detail.funId == MARK_RETURN_VIP || detail.funId == MARK_RETURN_LEVEL))
         return "CallBackExchangePanel";
@@ -55,15 +55,13 @@ void sortByState(std::vector<GMActivityTask>& rows)
     });
 }
 
-/// The first row that can be claimed has a yellow button; those below it wait for their turn.
 vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string& title, const GMActivityTask& row,
-                        bool isFirst, float width, std::function<void()> click)
+                        bool isHighlighted, float width, std::function<void()> click)
 {
-    bool isReady = row.state == GMActivityTask::Ready;
-    auto button =
-        kit::button(on, place, title, isFirst && isReady ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-                    std::move(click), width);
-    button->setEnabled(isReady);
+    bool canClaim = row.state == GMActivityTask::Ready;
+    auto kind = isHighlighted && canClaim ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small;
+    auto button = kit::button(on, place, title, kind, std::move(click), width);
+    button->setEnabled(canClaim);
     return button;
 }
 

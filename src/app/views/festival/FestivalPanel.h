@@ -36,9 +36,10 @@ vz::Ptr<FestivalPanel> makeFestivalPanel(const FestivalPanel::Options& options);
 /// Sorts the rows: claimable ones first, then unfinished ones, then those that are done.
 void sortByState(std::vector<GMActivityTask>& rows);
 
-/// A button that claims the row's prize; yellow only for the first row, grey when there is nothing to claim.
+/// A button that claims the row's prize; grey when there is nothing to claim. Lists highlight only their first row's
+/// button, in yellow: it leads the eye there.
 vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string& title, const GMActivityTask& row,
-                        bool isFirst, float width, std::function<void()> click);
+                        bool isHighlighted, float width, std::function<void()> click);
 
 /// The figure of an activity's keeper, with a glow and a speech bubble. Its position is at the feet.
 class Keeper : public vz::Node

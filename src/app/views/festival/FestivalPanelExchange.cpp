@@ -1,5 +1,5 @@
 #include "app/config/texts.h"
-#include "app/manager/Sockets.h"
+#include "app/manager/areEqual.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/toast.h"
@@ -153,9 +153,9 @@ private:
     void buy(const GMActivityTask& row, int64_t quantity)
     {
         constexpr int64_t TEXT_CHANGED = 14142;
-        auto areEqual = [](auto& one, auto& other) { return std::ranges::equal(one, other, Sockets::areEqual); };
         bool isStillThere = std::ranges::any_of(detail_.tasks, [&](auto& now) {
-            return now.entry == row.entry && areEqual(now.costs, row.costs) && areEqual(now.prizes, row.prizes);
+            return now.entry == row.entry && std::ranges::equal(now.costs, row.costs, areEqual) &&
+                   std::ranges::equal(now.prizes, row.prizes, areEqual);
         });
         isStillThere ? requestAction(row, quantity) : toast(TEXT_CHANGED);
     }

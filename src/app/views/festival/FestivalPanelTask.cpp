@@ -21,6 +21,14 @@ const table::TaskInfo* similarDailyTask(int64_t kind)
     return nullptr;
 }
 
+/// Golden when the prize can be claimed.
+kit::Row rowFor(const GMActivityTask& task)
+{
+    return task.state == GMActivityTask::Ready  ? kit::Row::Gold
+           : task.state == GMActivityTask::Done ? kit::Row::Done
+                                                : kit::Row::Plain;
+}
+
 /// Tasks, a row each.
 class FestivalPanelTask : public FestivalPanel
 {
@@ -31,8 +39,9 @@ public:
 
 protected:
     virtual vz::Ptr<Node> cellOf(const GMActivityTask& task, bool isFirst);
-    /// The button for claiming or for going there, or a text when it is done.
-    void showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isFirst);
+    /// The button for claiming or for going there, or a tick when it is done. Only the first task's button to claim is
+    /// highlighted.
+    void showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isHighlighted);
 
     vz::GridOptions grid_{.view = size, .cell = {596, 110}, .gap = {0, 8}, .margin = {12, 12, 12, 12}};
 
@@ -60,23 +69,20 @@ void FestivalPanelTask::updateUI(const GMActivityDetail& detail)
 vz::Ptr<vz::Node> FestivalPanelTask::cellOf(const GMActivityTask& task, bool isFirst)
 {
     auto cell = vz::make<Node>(grid_.cell);
-    kit::row(*cell, {.at = cell->center()}, cell->size,
-             task.state == GMActivityTask::Ready  ? kit::Row::Gold
-             : task.state == GMActivityTask::Done ? kit::Row::Done
-                                                  : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, rowFor(task));
     kit::label(*cell, {.at = {22, 86}, .anchor = {0, .5f}}, task.task_memo, style::PAPER.sized(20))->shrinkTo(400, 14);
     showPrizes(*cell, {.at = {20, 39}, .anchor = {0, .5f}}, task.prizes, 62, 72);
     showAction(*cell, {cell->size.w - 92, 52}, task, isFirst);
     return cell;
 }
 
-void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isFirst)
+void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isHighlighted)
 {
     constexpr float WIDTH = 148;
     if (task.state == GMActivityTask::Done)
         return void(cell.add<vz::Sprite>({.at = at}, "ui/row_check_done"));
     if (task.state == GMActivityTask::Ready) {
-        kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isFirst, WIDTH,
+        kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isHighlighted, WIDTH,
                               [this, task] { requestAction(task); }));
         return;
     }
@@ -104,10 +110,7 @@ private:
     vz::Ptr<Node> cellOf(const GMActivityTask& task, bool isFirst) override
     {
         auto cell = vz::make<Node>(grid_.cell);
-        kit::row(*cell, {.at = cell->center()}, cell->size,
-                 task.state == GMActivityTask::Ready  ? kit::Row::Gold
-                 : task.state == GMActivityTask::Done ? kit::Row::Done
-                                                      : kit::Row::Plain);
+        kit::row(*cell, {.at = cell->center()}, cell->size, rowFor(task));
         kit::label(*cell, {.at = {98, 196}}, task.task_memo,
                    style::PAPER.sized(17).wrapped(170).aligned(vz::Align::Center));
         showPrizes(*cell, {.at = {98, 134}, .anchor = {.5f, .5f}}, task.prizes, 56, 60);

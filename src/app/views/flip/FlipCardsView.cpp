@@ -91,7 +91,7 @@ void FlipCardsView::build()
     header->z = 2;
     header->showEnterAction();
 
-    auto& events = model_->events;
+    auto& events = model_->events; // the model has asked for the cards when it was made
     listen(events, FlipCardsModel::QUERY_CARDS_INFO_SUCESS, &FlipCardsView::showBoard);
     listen(events, FlipCardsModel::FLIP_ONE_CARD_SUCCESS, &FlipCardsView::onCardTurned);
     listen(events, FlipCardsModel::UPDATE_FLIP_CARD_UI, &FlipCardsView::showNumbers);
@@ -207,8 +207,8 @@ void FlipCardsView::buyNewCards()
     constexpr const char* SILENCED = "_flipCardsRefresh_";
     if (!model_->left_refresh_times) // nothing has loaded yet
         return;
-    if (model_->isOver()) // nothing to confirm
-        return model_->requestRefreshCards();
+    if (model_->isOver()) // once all prizes are won, new cards are free
+        return model_->QueryCardsInfoReq();
     if (*model_->left_refresh_times <= 0)
         return toast(TEXT_NO_REFRESH);
     if (!diamondEnoughJudge(model_->prices.refresh))

@@ -9,7 +9,9 @@ using vz::Vec2;
 namespace {
 
 constexpr Size CARD{136, 194};
-constexpr float STEP = 147, ROW = 202, HALF = .12f; // seconds for half a turn
+constexpr float STEP = 147, ROW = 202;
+constexpr float HALF = .12f;             // seconds for half a turn
+constexpr float UNTIL_TURNED = 3 * HALF; // a card that is turned up also grows and shrinks back
 constexpr int ROWS = 2;
 constexpr const char* BACK = "ui/flip_back";
 enum Tag { TURN = 1, SHAKE };
@@ -93,7 +95,7 @@ void RightCardsPanel::onFlipOneCardSuccess(const FlipCardsModel::Flip& flip)
         if (flip.state == FlipCardsModel::TURNED)
             continue;
         bool isPair = flip.state == FlipCardsModel::PAIR;
-        button->delay(3 * HALF, [this, button, card, isPair] {
+        button->delay(UNTIL_TURNED, [this, button, card, isPair] {
             if (isPair)
                 return celebrate(*button, card);
             vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CARD_MISS);

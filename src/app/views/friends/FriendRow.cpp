@@ -17,7 +17,7 @@ namespace friends {
 static void reopenFriends()
 {
     app.scene->openView(HOME_VIEW);
-    getOrMake(app.friendsModel).requestMainData(FriendsModel::List);
+    getOrMake(app.friendsModel).requestMainData(FriendsModel::List); // the reply opens the panel
 }
 
 FriendRow::FriendRow(const msg::FriendInfo& data, float width)
@@ -31,7 +31,7 @@ void FriendRow::build()
                                              PlayerHeadIcon::Data{data_.avatar(), data_.frame(), data_.level()}, 60.f);
     head->onClick = [data = data_] {
         app.chatModel->requestOtherInfo(data.owner(), data.district(), data.robot(),
-                                        {.isHideCompare = false, .back = reopenFriends});
+                                        {.offersComparison = true, .back = reopenFriends});
     };
     auto name = kit::label(*ground_, {.at = {88, 48}, .anchor = {0, .5f}}, data_.name(), style::PAPER.sized(20));
     if (data_.vip())

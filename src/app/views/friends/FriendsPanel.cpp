@@ -60,6 +60,14 @@ constexpr Size CONTENT{760, 470};
 constexpr float TABS = 150;
 constexpr float FOOTER = 62;
 constexpr float PARTNERS = 210; // width of the column with private talks
+constexpr float MARGIN = 8;     // between the panel and the edges of a narrow screen
+
+/// The scale at which the window, the tabs on its left and the close button on its right corner fit on the screen.
+float scaleFor(float screenWidth)
+{
+    constexpr float CLOSE_BUTTON = 22; // its part outside the window
+    return std::min(1.f, (screenWidth - 2 * MARGIN) / (TABS + WINDOW.w + CLOSE_BUTTON));
+}
 
 /// Further actions for a friend.
 class ManagePanel : public LayerDialog
@@ -111,25 +119,30 @@ void FriendsPanel::build()
         if (!window_->covers(at))
             close();
     };
-    // Leaves room for the tabs on the left and the close button on the right.
-    constexpr float MARGIN = 8, MIDDLE = TABS + WINDOW.w / 2, CROSS = 22;
-    float fitting = std::min(1.f, (size.w - 2 * MARGIN) / (TABS + WINDOW.w + CROSS));
-    float middle = std::max(size.w / 2, MARGIN + MIDDLE * fitting);
-    window_ = add<Node>({.at = {middle, size.h / 2}, .anchor = {MIDDLE / (TABS + WINDOW.w), .5f}},
-                        Size{TABS + WINDOW.w, WINDOW.h});
-    frame_ = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
-    kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 5}, text(TEXT_FRIENDS));
-    auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 6, WINDOW.h - 14}, .z = 6},
-                                         vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
-    cross->onClick = [this] { close(); };
-    onBackKey(*cross, [this] { close(); });
+    addWindow();
     addTabs();
     content_ = frame_->add<Node>({.at = {(WINDOW.w - CONTENT.w) / 2, 34}, .anchor = {0, 0}},
                                  Size{CONTENT.w, CONTENT.h + FOOTER - 20});
     listenToAll();
     choose(tab_);
     window_->scale = {.4f, .4f};
-    window_->run(vz::scaleTo(fitting, .25f, vz::Ease::BackOut));
+    window_->run(vz::scaleTo(scaleFor(size.w), .25f, vz::Ease::BackOut));
+}
+
+/// Puts the window's frame in the middle of the screen. On a narrow screen it is further right, so that the tabs on its
+/// left can be seen.
+void FriendsPanel::addWindow()
+{
+    constexpr Size WITH_TABS{TABS + WINDOW.w, WINDOW.h};
+    constexpr float FRAME_MIDDLE = TABS + WINDOW.w / 2;
+    float x = std::max(size.w / 2, MARGIN + FRAME_MIDDLE * scaleFor(size.w));
+    window_ = add<Node>({.at = {x, size.h / 2}, .anchor = {FRAME_MIDDLE / WITH_TABS.w, .5f}}, WITH_TABS);
+    frame_ = kit::panel(*window_, {.at = {FRAME_MIDDLE, WINDOW.h / 2}}, WINDOW);
+    kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 5}, text(TEXT_FRIENDS));
+    auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 6, WINDOW.h - 14}, .z = 6},
+                                         vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
+    cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
 }
 
 void FriendsPanel::addTabs()
@@ -220,7 +233,8 @@ void FriendsPanel::onNewLines(const TalkLines& lines)
         addToTalk(inThisTalk);
 }
 
-void FriendsPanel::left()
+/// Lets the model show nothing in this panel any more.
+void FriendsPanel::detachFromModel()
 {
     bool isModelsPanel = app.friendsModel && app.friendsModel->panel() == this; // a newer panel may have replaced it
     if (isModelsPanel)
@@ -237,13 +251,13 @@ void FriendsPanel::update(const FriendsOpening& opening)
     showDots();
 }
 
-/// Lets the window shrink and disappear. The model forgets the panel at once, so that it shows nothing in it any more.
+/// Lets the window shrink and disappear. The model shows nothing in it meanwhile.
 void FriendsPanel::close()
 {
     if (isClosing_)
         return;
     isClosing_ = true;
-    left();
+    detachFromModel();
     window_->stopActions();
     window_->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] { remove(); })));
 }
@@ -543,6 +557,7 @@ void FriendsPanel::privateChatCall()
         talkTo(partners.front());
 }
 
+/// A partner has been removed. It may be the one whose talk is open, so the talk is built anew, too.
 void FriendsPanel::updateRecentlyList()
 {
     if (tab_ == Talk)

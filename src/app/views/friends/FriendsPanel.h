@@ -13,7 +13,7 @@ class FriendsPanel : public vz::Node, public FriendsPanelPort
 public:
     explicit FriendsPanel(const FriendsOpening& opening);
     void build() override;
-    void left() override;
+    void left() override { detachFromModel(); }
     /// Called when other lists have arrived while the panel is open.
     void update(const FriendsOpening& opening);
 
@@ -26,6 +26,7 @@ private:
     using People = std::map<int64_t, msg::FriendInfo>;
 
     void takeLists(const msg::FriendListRes& lists);
+    void addWindow();
     void addTabs();
     void listenToAll();
     void listenToGifts();
@@ -34,6 +35,7 @@ private:
     void choose(int tab);
     void showDots();
     void close();
+    void detachFromModel();
 
     void showFriends();
     void showApplications();

@@ -224,11 +224,14 @@ void AttrStyleType1::showNotice(const AttrNotice& notice)
     left_ = lines.size();
     auto middle = this->middle();
     float zoom = over_ ? designScale(vz::Stage::get().size.w) : 1; // like the hero's window
-    float y = middle.y + zoom * (PITCH * static_cast<float>(notice.list.size()) + 80) / 2;
+    // The heading and the attributes stand around the middle. Other texts hang below and don't move them.
+    constexpr float HEADING = 80, TO_FIRST_ATTRIBUTE = 52;
+    float height = PITCH * static_cast<float>(notice.list.size()) + HEADING;
+    float y = middle.y + zoom * height / 2;
     for (size_t i = 0; i < lines.size(); i++) {
         auto& line = lines[i];
         app.scene->getLayerTop()->add({.at = {middle.x, y}, .anchor = {.5f, .5f}, .scale = .5f}, line);
-        y -= zoom * (i == 0 ? 52 : PITCH);
+        y -= zoom * (i == 0 ? TO_FIRST_ATTRIBUTE : PITCH);
         line->opacity = 0;
         line->run(seq(vz::spawn(vz::scaleTo(zoom, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
                       vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, owner = ownerRef()] {
@@ -254,7 +257,8 @@ void AttrStyleType1::fadeOutLines()
     }
 }
 
-/// After the last line, the newest waiting notice is shown.
+/// When the last line has gone, the next waiting notice is shown. The newest comes first, because it is about what the
+/// player has just done; the older ones follow.
 void AttrStyleType1::onLineFaded()
 {
     if (--left_ > 0)

@@ -152,7 +152,8 @@ AttrStyleType2::Side advance(const HeroModel& hero)
 {
     int64_t level = hero.record.advance_level();
     auto row = app.configUtils->getAdvanceByLevel(level);
-    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0; // from hundredths of a percent
+    // The first value, in hundredths of a percent, is for health. Attack and defence rise by the same.
+    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0;
     auto stone = displayInfo(ITEM_ADVANCE_ENTRY);
     return [=](Node& on, float width) {
         icon(on, {}, stone.picture, stone.quality, width);
@@ -456,8 +457,10 @@ void AttrStyleType2::showFigure(const std::string& name, Vec2 off, float scale, 
 float AttrStyleType2::showSides()
 {
     // Below the pictures stand rows of two attributes or two texts, and perhaps a description.
-    size_t lines = (change_.attributes.size() + 1) / 2 + change_.texts.size() / 2 + !change_.words.empty();
-    float middle = DESIGN_SIZE.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
+    size_t attributeRows = (change_.attributes.size() + 1) / 2;
+    size_t textRows = change_.texts.size() / 2; // there is always room for a single text
+    size_t rows = attributeRows + textRows + !change_.words.empty();
+    float middle = DESIGN_SIZE.h - (rows > 2 ? 246 : 274); // with few rows, everything is lower
     if (!change_.now)
         return middle + LARGE / 2; // the lines begin where the pictures would
     float reach = showNewState(middle);
@@ -569,26 +572,30 @@ void AttrStyleType2::appear()
 {
     constexpr double GLANCE = .5;
     listen(app.events, NEW_ATTRSTYLETYPE_COME, &AttrStyleType2::close);
-    onBackKey(*this, [this] { leave(); });
-    after(GLANCE, [this] { isRead_ = true; }); // taps before that don't close it
+    onBackKey(*this, [this] { leaveEarly(); });
+    after(GLANCE, [this] { isRead_ = true; });
     opacity = 0;
-    run(seq(vz::fadeIn(OPENS), vz::wait(STAYS), vz::call([this] {
-                isRead_ = true;
-                leave();
-            })));
+    run(seq(vz::fadeIn(OPENS), vz::wait(STAYS), vz::call([this] { leave(); })));
 }
 
 bool AttrStyleType2::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        leave();
+        leaveEarly();
     return true;
+}
+
+/// A tap or the back key closes the panel, but not at once: else a double tap on the upgrade's button would.
+void AttrStyleType2::leaveEarly()
+{
+    if (isRead_)
+        leave();
 }
 
 /// The player has seen enough, or the time is over.
 void AttrStyleType2::leave()
 {
-    if (!isRead_ || isClosing_)
+    if (isClosing_)
         return;
     if (change_.seen)
         change_.seen();

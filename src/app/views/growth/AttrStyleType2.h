@@ -84,11 +84,12 @@ private:
     void showAttributes(float& y);
     void showTexts(float y);
     void appear();
+    void leaveEarly();
     void leave();
     void close();
 
     Change change_;
     Node* stage_ = nullptr; // 1136 wide, in the middle of the screen
-    bool isRead_ = false;   // has been visible long enough for a tap to close it; prevents that a double tap does
+    bool isRead_ = false;   // has been visible long enough for a tap to close it
     bool isClosing_ = false;
 };

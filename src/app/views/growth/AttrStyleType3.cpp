@@ -41,21 +41,24 @@ enum Text : int64_t {
     TEXT_STAR_BONUS = 500001025,
 };
 
-struct NamedKind
+/// How a class of spells is presented.
+struct ClassLook
 {
-    int64_t kind;
-    int slot; // the number of the figure's action; 0: none of its own
+    int64_t spellClass;
+    std::string_view action; // of the hero who casts such a spell; empty for spells that aren't cast
+    int quality;             // of its colour: finer for the greater spells
     int64_t name;
 };
-constexpr NamedKind SPELL_KINDS[] = {{logic::SPELL_CLASS_SUPER, 3, 4025}, {logic::SPELL_CLASS_SKILL, 2, 4026},
-                                     {logic::SPELL_CLASS_AUX, 1, 4027},   {logic::SPELL_CLASS_STRIKE, 0, 200531},
-                                     {logic::SPELL_CLASS_PAS, 0, 4069},   {logic::SPELL_CLASS_AUREOLE, 0, 500001030}};
+constexpr ClassLook CLASS_LOOKS[] = {
+    {logic::SPELL_CLASS_SUPER, "skill3", 5, 4025}, {logic::SPELL_CLASS_SKILL, "skill2", 4, 4026},
+    {logic::SPELL_CLASS_AUX, "skill1", 3, 4027},   {logic::SPELL_CLASS_STRIKE, "skill0", 2, 200531},
+    {logic::SPELL_CLASS_PAS, "", 2, 4069},         {logic::SPELL_CLASS_AUREOLE, "", 2, 500001030}};
 
-/// The class of a spell with its name and action. Classes that aren't in the list have neither.
-NamedKind namedKindOf(int64_t kind)
+/// Classes that aren't in the list have neither a name nor an action.
+ClassLook lookOf(int64_t spellClass)
 {
-    auto known = std::ranges::find(SPELL_KINDS, kind, &NamedKind::kind);
-    return known == std::end(SPELL_KINDS) ? NamedKind{kind, 0, 0} : *known;
+    auto known = std::ranges::find(CLASS_LOOKS, spellClass, &ClassLook::spellClass);
+    return known == std::end(CLASS_LOOKS) ? ClassLook{spellClass, "", 2, 0} : *known;
 }
 
 /// Whether a spell is the hero's own: then both ids begin with the hero's three digits. `subEntry` consists of these
@@ -69,7 +72,7 @@ bool isOwnSpell(int64_t spell, int64_t subEntry)
 }
 
 /// The actions for spells that don't have the action of their class; empty for all others.
-std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t kind, int64_t subEntry)
+std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t spellClass, int64_t subEntry)
 {
     constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
     constexpr int64_t SPELL_WITH_FOURTH_ACTION = 303205, HERO_WITH_TWO_ACTIONS = 4015;
@@ -77,7 +80,7 @@ std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t
         return {"style"};
     if (spell.entry() == SPELL_WITH_FOURTH_ACTION)
         return {"skill4"};
-    if (subEntry == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
+    if (subEntry == HERO_WITH_TWO_ACTIONS && spellClass == logic::SPELL_CLASS_SKILL)
         return {"skill2", "skill10"};
     return {};
 }
@@ -92,14 +95,8 @@ const table::EquipInfo* equipInfo(const msg::HeroEquipRecord& piece)
     return app.configUtils->getEquipInfoByEntry(piece.entry());
 }
 
-/// Whether heroes have an action for spells of this class.
-bool isCast(int64_t kind)
-{
-    return kind == logic::SPELL_CLASS_SUPER || kind == logic::SPELL_CLASS_SKILL || kind == logic::SPELL_CLASS_AUX ||
-           kind == logic::SPELL_CLASS_STRIKE;
-}
-
-/// The attributes that are in both lists, by id.
+/// The old and the new values by attribute. Both lists have the same attributes in the same order; a place where they
+/// differ is left out.
 std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::vector<AttributeBonus>& before,
                                                                      const std::vector<AttributeBonus>& now)
 {
@@ -255,29 +252,31 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
         ->setText(description);
 }
 
-/// The new grade brings or improves a spell: the figure plays it, beside its name and description.
+/// The spell that the new grade brings or improves. The figure plays it if it is the hero's own.
 void AttrStyleType3::showGrade()
 {
     auto& now = hero_->now;
     int64_t subEntry = now.qualityInfo().sub_entry();
     auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(subEntry, now.grade()) : nullptr;
-    auto [kind, spell] = row ? spellOf(*row) : GradeSpell();
+    auto [spellClass, spell] = row ? spellOf(*row) : GradeSpell();
     if (!spell)
         return;
 
-    bool isOwn = isOwnSpell(spell->entry(), subEntry);
-    bool isOfAnotherHero = isCast(kind) && !isOwn; // such a spell is called a passive one here
-    auto named = namedKindOf(isOfAnotherHero ? int64_t{logic::SPELL_CLASS_PAS} : kind);
-    if (!isCast(kind))
-        repeatActions({"style"}, 5);
-    else if (isOwn)
-        presentSpell(*spell, kind, named.slot);
+    auto look = lookOf(spellClass);
+    bool isCast = !look.action.empty();
+    if (!isCast)
+        repeatActions({"style"}, 5); // the figure only strikes a pose
+    else if (isOwnSpell(spell->entry(), subEntry))
+        presentSpell(*spell, spellClass, std::string(look.action));
+    else
+        look = lookOf(logic::SPELL_CLASS_PAS); // another hero's spell is called a passive one, and the figure rests
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
-    auto kindName = named.name ? "【" + text(named.name) + "】" : "";
-    auto color = colors::QUALITY_COLOR[2 + named.slot];                       // finer for the greater spells
-    int64_t level = kind == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0; // only these grow with their level
-    showSpell(*spell, kindName, color, row->show_level(), spellText(*spell, spell->levelup_des(), level), 314);
+    auto className = look.name ? "【" + text(look.name) + "】" : "";
+    // Some grades bring a small bonus instead of a spell. Only its numbers grow with the level.
+    int64_t level = spellClass == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
+    showSpell(*spell, className, colors::QUALITY_COLOR[look.quality], row->show_level(),
+              spellText(*spell, spell->levelup_des(), level), 314);
 }
 
 /// The old and the new stars, and what the star brings.
@@ -406,18 +405,18 @@ void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
 }
 
 /// The figure plays the new spell again and again: first its action, then its effect.
-void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, int slot)
+void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t spellClass, std::string action)
 {
     constexpr int64_t HERO_WITHOUT_STRIKE = 3054; // plays the action of a spell instead
     int64_t subEntry = hero_->now.qualityInfo().sub_entry();
-    if (auto special = specialActionsOf(spell, kind, subEntry); !special.empty())
+    if (auto special = specialActionsOf(spell, spellClass, subEntry); !special.empty())
         return repeatActions(special, 5);
 
-    bool strikesAsSpell = subEntry == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
-    std::vector<std::string> actions{"skill" + std::to_string(strikesAsSpell ? 1 : slot)};
+    if (subEntry == HERO_WITHOUT_STRIKE && spellClass == logic::SPELL_CLASS_STRIKE)
+        action = "skill1";
     constexpr float FRAMES = 30; // a second
     float windUp = static_cast<float>(spell.bar()) / FRAMES;
-    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }), vz::wait(windUp),
+    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, action] { playActions({action}); }), vz::wait(windUp),
                                  vz::call([this, entry = spell.entry()] { showSpellEffect(entry); }), vz::wait(5))));
 }
 
@@ -430,7 +429,7 @@ void AttrStyleType3::showSpellEffect(int64_t spell)
     constexpr int64_t OWN_SIDE = 2000; // targets from this id on are on the caster's side
     auto& first = *effects.begin();
     Vec2 at{first.target() >= OWN_SIDE ? figureX_ : figureX_ + 350, 200};
-    auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
+    auto path = fmt::format("effects/se{}/skeleton", first.fly_effect_id());
     if (vz::Effect::exists(path))
         band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndRemove();
 }

@@ -4,6 +4,7 @@
 #include "app/models/heroes/gains.h"
 #include "message/login.pb.h"
 #include "vz/Node.h"
+#include <optional>
 
 namespace vz {
 class Effect;
@@ -60,7 +61,7 @@ private:
 
     /// Plays the figure's actions one after the other, again and again, with so many seconds of rest between.
     void repeatActions(std::vector<std::string> actions, float rest);
-    void presentSpell(const table::SpellInfo& spell, int64_t kind, int slot);
+    void presentSpell(const table::SpellInfo& spell, int64_t spellClass, std::string action);
     void showSpellEffect(int64_t spell);
     void playActions(std::vector<std::string> actions);
 

@@ -171,11 +171,11 @@ static Rect leftOf(const vz::Node& subject)
 /// The place for a text beside a control that leaves no room above and below.
 static Rect besideControl(const Rect& control, Size screen)
 {
-    constexpr float LEFTMOST = TEXT_BOX.w / 2 + FACE;
-    float rightmost = screen.w - TEXT_BOX.w / 2 - GAP;
+    // What must fit on either side of the text's middle: the speaker's face is on the left.
+    constexpr float LEFT_PART = TEXT_BOX.w / 2 + FACE, RIGHT_PART = TEXT_BOX.w / 2 + GAP;
     bool isControlLeft = control.center().x < screen.w / 2;
-    float x = isControlLeft ? std::min(control.x + control.w + LEFTMOST, rightmost)
-                            : std::max(control.x - TEXT_BOX.w / 2 - GAP, LEFTMOST);
+    float x = isControlLeft ? std::min(control.x + control.w + LEFT_PART, screen.w - RIGHT_PART)
+                            : std::max(control.x - RIGHT_PART, LEFT_PART);
     return around({x, screen.h / 2}, TEXT_BOX);
 }
 

@@ -53,19 +53,20 @@ void BadgePanel::show()
         if (isInUse)
             kit::glow(*card, CARD);
         showBadge(*card, row, isOwned);
+        showDescription(*card, row);
         showState(*card, row, isOwned, isInUse);
     }
 }
 
-/// The badge on a dark background; if the guild owns it, with a glow.
+/// The badge on a dark background: with a glow if the guild owns it, and with a tag if it makes room for more members.
 void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool isOwned)
 {
     constexpr vz::Size VELVET{260, 122};
     auto velvet = card.add<Node>({.at = {12, CARD.h - 12}, .anchor = {0, 1}}, VELVET);
     velvet->clips = true;
     velvet->add<vz::ColorRect>({.anchor = {0, 0}}, VELVET, vz::Color(isOwned ? 0x2a2860 : 0x22244e));
-    // Beside the tag for more members, if there is one.
-    vz::Vec2 middle{VELVET.w / 2 + (row.member_add() ? 34.f : 0.f), VELVET.h / 2};
+    float besideTag = row.member_add() ? 34 : 0;
+    vz::Vec2 middle{VELVET.w / 2 + besideTag, VELVET.h / 2};
     auto light = velvet->add<vz::Sprite>({.at = middle}, "ui/light_round_violet");
     light->size = {330, 220};
     light->opacity = isOwned ? .8f : .35f;
@@ -82,7 +83,11 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     if (row.member_add())
         kit::tag(card, {.at = {8, CARD.h - 34}, .anchor = {0, .5f}, .z = 1},
                  text(TEXT_MORE_MEMBERS, {row.member_add()}), "green");
-    // Break the line after the comma.
+}
+
+/// Two lines, the second one after the comma.
+void BadgePanel::showDescription(Node& card, const table::GuildBadgeInfo& row)
+{
     constexpr std::string_view COMMA = "，";
     auto words = text(row.des());
     if (auto comma = words.find(COMMA); comma != std::string::npos)

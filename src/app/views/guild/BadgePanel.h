@@ -17,6 +17,7 @@ public:
 private:
     void show();
     static void showBadge(vz::Node& card, const table::GuildBadgeInfo& row, bool isOwned);
+    static void showDescription(vz::Node& card, const table::GuildBadgeInfo& row);
     static void showBuyButton(vz::Node& card, const table::GuildBadgeInfo& row);
     static void showState(vz::Node& card, const table::GuildBadgeInfo& row, bool isOwned, bool isInUse);
 

@@ -70,7 +70,8 @@ void DonationPanel::showBoxes()
     auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
     // The same panel shows the prizes and has the button for claiming them.
     bar->onClaim = bar->onPreview = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
-    bar->show(info.donate_progress(), boxes, "");
+    constexpr const char* NO_WORDS = "";
+    bar->show(info.donate_progress(), boxes, NO_WORDS);
     kit::label(*content_, {.at = {24, Y + 20}, .anchor = {0, .5f}},
                fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(16))
         ->shrinkTo(118, 10); // ends before the first box
@@ -144,7 +145,7 @@ void DonateBoxAwardPanel::build()
 void DonateBoxAwardPanel::left()
 {
     LayerDialog::left();
-    app.events.dispatch(CLOSE_GUILD_DONATE_BOX_PANEL);
+    app.events.dispatch(CLOSE_GUILD_DONATE_BOX_PANEL); // says that it has closed; none of the present screens listens
 }
 
 }

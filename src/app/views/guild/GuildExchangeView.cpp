@@ -19,7 +19,7 @@
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/listWithPlaceholders.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
@@ -163,10 +163,9 @@ void GuildExchangeView::build()
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange&) { showList(); }); // the player may have got stones
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showReceivedHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
-    // The requests need the members' names
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); });
-    app.GuildModel->QueryGuildMemberReq();
-    requestAfterEachLogin(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    app.GuildModel->QueryGuildMemberReq(); // for the members' names, which hardly ever change
+    requestNowAndAfterReconnect(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
 }
 
 /// The requests, side by side.
@@ -213,7 +212,8 @@ double GuildExchangeView::onLoseFocus()
     return SECONDS;
 }
 
-/// Groups of requests, in their order in the list.
+/// Groups of requests, in their order in the list. The last one is for other servers: ours never lets a member get more
+/// stones than he has asked for.
 enum class Group { Own, PlayerCanHelp, Open, Complete, GotTooMany };
 Group groupOf(const msg::GuildExchange& exchange)
 {
@@ -224,7 +224,7 @@ Group groupOf(const msg::GuildExchange& exchange)
     return exchange.rest_cnt() < 0 ? Group::GotTooMany : Group::Complete;
 }
 
-/// All requests by their groups. In the last group the newest come first.
+/// All requests by their groups. Only the last group has an order of its own: the newest come first.
 std::vector<msg::GuildExchange> GuildExchangeView::sorted()
 {
     std::vector<msg::GuildExchange> exchanges;
@@ -323,7 +323,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     return cell;
 }
 
-/// Shows who gave stones while the player was offline.
+/// Shows who gave stones while the player was offline. The server tells of each of them only once.
 void GuildExchangeView::showReceivedHelp()
 {
     auto [stone, helpers] = app.GuildModel->getOutlineHelp();

@@ -13,7 +13,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/protocol.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/guild/BadgePanel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/guild/DonationPanel.h"
@@ -75,21 +75,24 @@ void GuildHallView::build()
     content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);
     showTopBar();
     listenToEvents();
-    requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
-    app.chatModel->setPlayerInfoFlag(true); // until `left`, others than the chat get players' cards, too
+    requestNowAndAfterReconnect(*this, [] { app.GuildModel->GuildHallInfoReq(); });
+    // Until `left`, other models than the chat's could hear players' cards, too. None of the present ones does.
+    app.chatModel->setPlayerInfoFlag(true);
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes until `left`
 }
 
 void GuildHallView::listenToEvents()
 {
     listen(app.events, GUILD_HALL_INFO_RES, &GuildHallView::buildTabs);
+    // GUILD_INFO_CHANGED brings news from the server. `updateGuild` puts it into the model, which then dispatches
+    // GUILD_INFO_CHANGE.
+    listen(app.events, GUILD_INFO_CHANGED, updateGuild);
     listen(app.events, GUILD_INFO_CHANGE, [this] {
         updateTopBar();
         if (!tabs_.empty() && app.roleModel->isInGuild())
             buildTabs(); // another job may have other pages
     });
     listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { updateTopBar(); });
-    listen(app.events, GUILD_INFO_CHANGED, updateGuild);
     listen(app.events, RED_POINT_CHANGED, &GuildHallView::showDots);
     listen(app.events, UPDATE_AFTER_GUILD_DONATE, &GuildHallView::onDonated);
     listen(app.events, UPDATE_AFTER_GET_DONATE_PRO_BOX, &GuildHallView::onBox);

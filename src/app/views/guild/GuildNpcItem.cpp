@@ -45,7 +45,9 @@ void GuildNpcItem::build()
     npcRole = add<Role>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, imageOf(row_.effect()), zoom);
     npcRole->onClick = [this] { clickCall(); };
     npcRole->faceAt(row_.npc_pos_x() < 1136 ? 10000 : -10000); // towards the middle of the town
-    if (row_.fuc())
+    // The other NPCs only stand around.
+    bool opensFeature = row_.fuc() != 0;
+    if (opensFeature)
         showSign();
 }
 

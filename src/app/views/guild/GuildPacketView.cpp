@@ -148,14 +148,16 @@ protected:
     explicit RedPacketViewBase(int64_t title) : title_(title) {}
     virtual void showRewards(const Prizes& prizes);
 
-    /// Adds card `index` of `count`, side by side.
-    Node* card(int index, int count, const std::string& title, std::string_view picture, float side = 150)
+    /// Adds card `index` of `count`, which stand side by side.
+    Node* card(int index, int count, const std::string& title, std::string_view picture, float pictureSize = 150)
     {
-        constexpr float UNDER_TITLE = 316;
-        float x = 568 + 316 * (static_cast<float>(index) - static_cast<float>(count - 1) / 2);
+        constexpr float MIDDLE = 568, PITCH = 316;
+        float x = MIDDLE + PITCH * (static_cast<float>(index) - static_cast<float>(count - 1) / 2);
         auto made = cards_->add<Node>({.at = {x, 320}, .anchor = {.5f, .5f}}, CARD);
         kit::card(*made, {.at = made->center()}, CARD);
-        made->add<vz::Sprite>({.at = {CARD.w / 2, UNDER_TITLE - side / 2}}, picture)->size = {side, side};
+        constexpr float UNDER_TITLE = 316; // the picture's upper edge
+        auto shown = made->add<vz::Sprite>({.at = {CARD.w / 2, UNDER_TITLE - pictureSize / 2}}, picture);
+        shown->size = {pictureSize, pictureSize};
         kit::label(*made, {.at = {CARD.w / 2, CARD.h - 42}}, title, style::PAPER.sized(26).colored(style::COST));
         // Only when the screen opens: later the cards are replaced where they hang.
         if (isNew_) {
@@ -315,7 +317,7 @@ private:
             showThanks(*made, kind->giver_drop());
             kit::price(*made, {.at = {CARD.w / 2 - 60, 94}, .anchor = {.5f, .5f}},
                        displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(kind->cost()), style::PAPER.sized(22),
-                       {ITEM_DIAMOND_ENTRY, kind->cost()});
+                       kit::Cost{ITEM_DIAMOND_ENTRY, kind->cost()}); // red while the player has too little
             kit::label(*made, {.at = {CARD.w / 2 + 60, 94}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(17).colored(style::INK_LABEL));
@@ -327,9 +329,9 @@ private:
     /// Asks for confirmation before diamonds are spent.
     static void askToSend(const table::GuildRedPacketsInfo& kind)
     {
-        if (!diamondEnoughJudge(kind.cost()))
+        if (!diamondEnoughJudge(kind.cost())) // offers him more if he has too few
             return;
-        vz::make<RefreshConfirm>(
+        vz::make<RefreshConfirm>( // in spite of its name, it is for any payment
             RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(kind.cost())}},
                                     .pay = [id = kind.id()] { app.GuildModel->GuildGrantRedPacketsReq(id); }})
             ->open();
@@ -456,12 +458,13 @@ public:
     void onFocus() override
     {
         cards_->removeChildren();
-        auto& role = *app.roleModel;
-        const Entry ENTRIES[] = {{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE,
-                                  role.redDot(FUNCTION_GUILD_RED_PACKET)},
-                                 {TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
-                                 {TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB,
-                                  role.redDot("guild_red_packet_player")}};
+        // A function has one red dot by its number. Further ones, like that for packets of other players, have names.
+        int64_t welfareDot = app.roleModel->redDot(FUNCTION_GUILD_RED_PACKET);
+        int64_t grabDot = app.roleModel->redDot("guild_red_packet_player");
+        const Entry ENTRIES[] = {
+            {TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE, welfareDot},
+            {TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
+            {TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB, grabDot}};
         int index = 0;
         for (auto& entry : ENTRIES)
             addCard(entry, index++, static_cast<int>(std::size(ENTRIES)));

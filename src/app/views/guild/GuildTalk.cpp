@@ -40,17 +40,16 @@ int64_t newsCodeFor(int64_t function)
                                          {FUNCTION_GUILD_EXCHANGE, "exchanged_donate"},
                                          {FUNCTION_GUILD_RED_PACKET, "guild_red_packet_player"}};
     auto& role = *app.roleModel;
-    std::vector<int64_t> codes;
     auto dots = std::ranges::find(WITH_TWO_DOTS, function, &TwoDots::function);
-    if (dots != std::end(WITH_TWO_DOTS)) {
-        if (role.redDot(function) > 0)
-            codes.push_back(dots->code);
-        if (role.redDot(dots->otherDot) > 0)
-            codes.push_back(dots->otherCode);
-    }
-    if (!codes.empty())
-        return vz::Random::get().oneOf(codes); // if both dots are on, chance decides
-    return role.getRedPointState(function);    // the value of a single dot is the kind of news
+    if (dots == std::end(WITH_TWO_DOTS))
+        return role.getRedPointState(function); // the value of a single dot is the kind of news
+    // `getRedPointState` would only say that one of the two dots is on, but not which.
+    std::vector<int64_t> codes;
+    if (role.redDot(function) > 0)
+        codes.push_back(dots->code);
+    if (role.redDot(dots->otherDot) > 0)
+        codes.push_back(dots->otherCode);
+    return codes.empty() ? 0 : vz::Random::get().oneOf(codes); // if both dots are on, chance decides
 }
 
 /// Lines of about the same length, so that no single word is left on the last one.

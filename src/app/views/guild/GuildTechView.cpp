@@ -13,7 +13,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
@@ -173,8 +173,8 @@ void GuildTechView::build()
 {
     showBg("ui/bg_research");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GUILD_TOKEN}}));
-    listen(app.events, GUILD_INFO_TECH_RES, &GuildTechView::showGuild);
-    listen(app.events, GET_GUILD_TECH_INFO_EVENT, [this] {
+    listen(app.events, GUILD_INFO_TECH_RES, &GuildTechView::showGuild); // what the guild has researched
+    listen(app.events, GET_GUILD_TECH_INFO_EVENT, [this] {              // what the player has learned
         hasOwnTechs_ = true;
         fill();
     });
@@ -188,8 +188,8 @@ void GuildTechView::build()
     // Learning raises all heroes at once: only show the rise of the total power.
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
-    listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
-    requestAfterEachLogin(*this, requestTechs);
+    listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh); // the guild's money and the player's rights
+    requestNowAndAfterReconnect(*this, requestTechs);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // another member has donated or researched something
         if (app.role().isInGuild())
             requestTechs();

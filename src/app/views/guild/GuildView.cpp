@@ -49,7 +49,10 @@ void GuildView::build()
     add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})
         ->setShowChannel({}); // those that the player has chosen
     showArrows();
-    listen(app.events, GUILD_INFO_CHANGE, &GuildView::enterGuild);
+    listen(app.events, GUILD_INFO_CHANGE, [this] {
+        updateGuild();
+        enterGuild();
+    });
     listen(app.events, RED_POINT_CHANGED, [this] {
         for (auto& [entry, keeper] : keepers_)
             keeper->showDot();
@@ -85,7 +88,7 @@ void GuildView::showTown()
         if (arrows_)
             arrows_->remove();
     };
-    town_->onRest = [this] { scrollEndCall(); };
+    town_->onRest = [this] { scrollEndCall(); }; // other NPCs are in view now, and may speak
 }
 
 void GuildView::showKeepers()
@@ -106,7 +109,7 @@ void GuildView::showKeepers()
     guide.check(BOUNTY_STEP);
     constexpr double SILENCE = 2; // seconds until the NPCs begin to talk
     delay(SILENCE, [this] {
-        scrollEndCall();
+        scrollEndCall(); // decides who speaks
         nextSpeaker();
     });
 }
@@ -144,12 +147,11 @@ void GuildView::updateGuild()
         level && level->exp() ? 100 * static_cast<float>(guild->info.exp()) / static_cast<float>(level->exp()) : 0);
 }
 
-/// When the guild's data has arrived, the notice slides in, once.
+/// When the guild's data has arrived for the first time, its notice slides in.
 void GuildView::enterGuild()
 {
     constexpr Size BOARD{520, 110};
     constexpr float SLIDE = .5f, STAYS = 3;
-    updateGuild();
     auto guild = app.GuildModel->getGuildInfo();
     if (!guild || guild->info.notice().empty() || std::exchange(hasShownNotice_, true))
         return;
@@ -197,7 +199,7 @@ double GuildView::onLoseFocus()
 void GuildView::left()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_SOCIATY);
-    BaseView::left();
+    FixedRateView::left();
 }
 
 }

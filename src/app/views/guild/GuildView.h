@@ -27,7 +27,7 @@ private:
     void enterGuild();
 
     // --- speech bubbles (GuildTalk.cpp)
-    void scrollEndCall(); // among the NPCs in view
+    void scrollEndCall(); // decides which NPCs speak: those in view
     void nextSpeaker();
     void speak(GuildNpcItem& keeper);
     static std::vector<int64_t> getNpcDialog(const table::GuildNpcInfo& row);

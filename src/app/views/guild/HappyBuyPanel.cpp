@@ -251,14 +251,16 @@ void HappyBuyPanel::showFooter()
 void HappyBuyPanel::showRanking()
 {
     using Row = RankingModel::Row;
+    constexpr auto LEVEL = &Row::level, POINTS = &Row::arg1;
     RankingModel::Tab ranking{
         .rank_type = RANKING_GUILD,
         .fun_id = FUNCTION_GUILD_HAPPYBUY,
         .name = TEXT_LADDER,
-        .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg1}),
-        .ownColumns = {&Row::rank, &Row::level, &Row::arg1},
+        // The fields of a place, and of the player's own, as the server lists them.
+        .columns = RankingModel::withPlayerColumns({LEVEL, POINTS}),
+        .ownColumns = {&Row::rank, LEVEL, POINTS},
         .title = {WORD_RANK, WORD_PLAYER, TEXT_LEVEL, TEXT_POINTS},
-        .values = {&Row::level, &Row::arg1},
+        .values = {LEVEL, POINTS}, // below the last two titles
         .request = RankingModel::rankingRequest<msg::GuildHappyBuyLadderReq, msg::GuildHappyBuyLadderRes>()};
     vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {ranking}})->open();
 }
@@ -270,7 +272,8 @@ void HappyBuyPanel::show(const HappyBuy& sale)
 {
     guildPoints_->setText(vz::formatThousands(sale.guild_point));
     myPoints_->setText(vz::formatThousands(sale.my_point));
-    boxes_->show(sale.guild_point, prizeBoxesOf("HAPPYBUY_BOXES"), sale.award, "");
+    constexpr const char* NO_WORDS = "";
+    boxes_->show(sale.guild_point, prizeBoxesOf("HAPPYBUY_BOXES"), sale.award, NO_WORDS);
     goods_->removeChildren();
     auto isLeft = [](const HappyBuy::Goods& goods) { return goods.buy_times < goods.goods.buy_limit_times(); };
     auto firstLeft = std::ranges::find_if(sale.itemInfo, isLeft);

@@ -123,7 +123,7 @@ void NoguildView::build()
                                                                 .backCall = [this] { leaveScreen(); }}));
     home_ = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2};
     panel_ = kit::panel(*this, {.at = home_}, WINDOW);
-    showSearch();
+    showTools();
     list_ = panel_->add<vz::GridView<msg::GuildListEntry>>(
         {.at = {WINDOW.w / 2, 40}, .anchor = {.5f, 0}}, vz::GridOptions{.view = {ROW.w, WINDOW.h - 138}, .cell = ROW},
         [this](const msg::GuildListEntry& entry, int) { return vz::make<GuildInfoItem>(entry, quitTime_); });
@@ -147,7 +147,8 @@ void NoguildView::build()
     app.GuildModel->GuildListReq(ANY_NAME, FIRST_PAGE);
 }
 
-void NoguildView::showSearch()
+/// Above the list: the search, and the buttons for joining any guild and for founding one.
+void NoguildView::showTools()
 {
     float y = WINDOW.h - 62;
     auto ground = panel_->add<vz::NinePatch>({.at = {172, y}}, "ui/input", Size{280, 50});
@@ -235,7 +236,7 @@ void NoguildView::requestNextPage()
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;
-    constexpr size_t SHORTEST = 3; // letters that are left when the text begins to grow again
+    constexpr size_t FIRST = 5, SHORTEST = 3; // letters: when the text appears, and when it begins to grow again
     if (loading_)
         loading_->remove();
     auto words = text(TEXT_LOADING);
@@ -244,9 +245,9 @@ void NoguildView::showLoading()
     size_t length = vz::countLetters(words);
     if (length < SHORTEST)
         return label->setText(words);
-    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = SHORTEST + 1]() mutable {
-                                       shown = shown < length ? shown + 1 : SHORTEST;
+    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = FIRST]() mutable {
                                        label->setText(std::string(vz::cutLetters(words, 0, shown)));
+                                       shown = shown < length ? shown + 1 : SHORTEST;
                                    }))));
 }
 

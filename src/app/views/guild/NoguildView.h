@@ -15,7 +15,7 @@ public:
     void onFocus() override;
 
 private:
-    void showSearch();
+    void showTools();
     void search();
     void addList(const msg::GuildListRes& reply);
     void requestNextPage();

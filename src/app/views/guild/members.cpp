@@ -57,7 +57,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 56.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
-        app.chatModel->requestOtherInfo(owner, district, NO_BOT, {.isHideCompare = false});
+        app.chatModel->requestOtherInfo(owner, district, NO_BOT, {.offersComparison = true});
     };
     kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20))->shrinkTo(232, 10);
     kit::label(*row, {.at = {88, 20}, .anchor = {0, .5f}},

@@ -48,8 +48,9 @@ void GveBoxesDialog::build()
                                               [this](const int64_t& smallBox, int) { return cellOf(smallBox); });
     show(box_);
     listen(model_.events, GveModel::PROGRESS_BOX_RES, [this](const GveModel::Box& box) {
-        if (box.stage != box_.stage || box.number != box_.number)
-            return vz::Pass::On;
+        bool isAnother = box.stage != box_.stage || box.number != box_.number; // the player has tapped two boxes
+        if (isAnother)
+            return;
         bool hadNone = !ownRecord(); // if there is one now, the player has just opened a box
         show(box);
         if (auto found = ownRecord(); found && hadNone) {
@@ -59,7 +60,6 @@ void GveBoxesDialog::build()
             prize.set_amount(found->amount());
             RewardsPanel::show({prize});
         }
-        return vz::Pass::Stop;
     });
 }
 

@@ -19,7 +19,7 @@ int64_t figureOf(const table::GveInfo& row)
 GveItem::GveItem(const table::GveInfo& row, const GveModel& model)
     : Node(SIZE), stage(row.stage()), row_(row), model_(model)
 {
-    anchor = {.5f, STEP / SIZE.h};
+    anchor = {.5f, STEP / SIZE.h}; // the gate's place is that of its step, on which the boss stands
     touchable = true;
 }
 
@@ -36,33 +36,44 @@ void GveItem::refresh()
                style::TITLE.sized(25).colored(state == GveModel::LOCKED ? vz::Color(0xc4c8f0) : style::CREAM))
         ->shrinkTo(270);
     showBossFigure(state);
+    bool isWon = state != GveModel::LOCKED && state != GveModel::OPEN;
+    if (isWon)
+        showWin();
     if (state == GveModel::OPEN && isChosen_)
         showLife();
 }
 
-/// A boss beaten today has run away. Those beaten earlier are back, and still dizzy.
+/// The boss on the gate's step. That of the present stage runs away when it is beaten.
 void GveItem::showBossFigure(GveModel::Stage state)
 {
-    constexpr Vec2 FEET{SIZE.w / 2 + 14, 58}, TICK{SIZE.w / 2 + 118, 70};
-    if (state != GveModel::BEATEN) {
-        bossFigure_ = add<Role>({.at = FEET, .z = 1}, figureOf(row_), 1.9f);
-        bossFigure_->faceAt(-10000);
-        bossFigure_->touchable = false;
-    }
-    if (state == GveModel::LOCKED) {
+    if (state == GveModel::BEATEN)
+        return;
+    constexpr Vec2 FEET{SIZE.w / 2 + 14, 58};
+    bossFigure_ = add<Role>({.at = FEET, .z = 1}, figureOf(row_), 1.9f);
+    bossFigure_->faceAt(0); // to the left
+    bossFigure_->touchable = false;
+    switch (state) {
+    case GveModel::LOCKED:
         bossFigure_->gray = true;
         add<vz::Sprite>({.at = {SIZE.w / 2, 84}, .z = 2}, "ui/func_lock")->size = {72, 72};
-        return;
-    }
-    if (state == GveModel::OPEN)
-        return;
-    if (bossFigure_) {
+        break;
+    case GveModel::PAST:
+    case GveModel::CLEARED: { // the boss of an earlier stage is back, but still dizzy
         bossFigure_->playAction("weak");
         auto stars = add<vz::Sprite>({.at = FEET + Vec2{-10, 250}, .z = 2}, "ui/fx_buff_stun_2");
         stars->size = {112, 56};
         stars->run(vz::forever(vz::seq(vz::scaleTo(1.08f, .5f), vz::scaleTo(1, .5f))));
+        break;
     }
-    add<vz::Sprite>({.at = TICK, .z = 2}, "ui/row_check_done")->size = {70, 70};
+    default: // the boss waits to be fought
+        break;
+    }
+}
+
+/// A tick, and a box if the player can still open one there.
+void GveItem::showWin()
+{
+    add<vz::Sprite>({.at = {SIZE.w / 2 + 118, 70}, .z = 2}, "ui/row_check_done")->size = {70, 70};
     if (model_.canGetProgressBox(stage) && !isChosen_)
         kit::dot(*add<vz::Sprite>({.at = {46, 52}, .z = 3}, "ui/star_box_ready"));
 }

@@ -34,6 +34,7 @@ public:
 
 private:
     void showBossFigure(GveModel::Stage state);
+    void showWin();
     void showLife();
 
     const table::GveInfo& row_;

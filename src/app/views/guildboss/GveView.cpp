@@ -174,9 +174,8 @@ void GveView::showTop()
     hours_ = kit::label(*plate, {.at = plate->center()},
                         text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
                         style::LABEL.sized(19));
-    // Beside the hours a tag says "every day", from the server's second day on.
-    bool isFirstDay = app.roleModel->getServerOpenDays() <= 1;
-    if (!isFirstDay)
+    // The hours are the same every day. A tag says so once the server has been open for more than one.
+    if (app.roleModel->getServerOpenDays() > 1)
         kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
 
@@ -327,18 +326,21 @@ void GveView::addBox(const table::GveInfo& row, int number, float x)
                style::LABEL.sized(16).colored(isForLastBlow ? ORANGE : style::CREAM));
 }
 
+/// Opens a dialog with the small boxes in this one, of which each member chooses one. Those for the last blow can
+/// always be seen. A box along the bar has to open first: until then, a list shows what it can contain.
 void GveView::onBox(int box)
 {
     auto row = app.configUtils->getGveInfo(chosen_);
     if (!row)
         return;
-    if (box != LAST_HIT_BOX && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
+    bool isForLastBlow = box == LAST_HIT_BOX;
+    if (!isForLastBlow && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
         vz::make<BoxRewardsDialog>(text(WORD_GUILD_BOX), boxPrizePool(*row, box))->open(this);
     else
-        model_.queryBox(chosen_, box);
+        model_.queryBox(chosen_, box); // `openBoxes` gets the reply
 }
 
-/// The bar at the bottom makes room for the dialog.
+/// Shows the small boxes in a box. The bar at the bottom makes room for them.
 void GveView::openBoxes(const GveModel::Box& box)
 {
     constexpr float SLIDE = .1f;
@@ -451,7 +453,7 @@ void GveView::fight(Boss boss)
         toast(TEXT_NO_FIGHTS);
         return addTimes();
     }
-    if (state == GveModel::OPEN && model_.isLastHitNear())
+    if (state == GveModel::OPEN && model_.isLastHitNear()) // another member will probably finish the boss first
         return toast(TEXT_LAST_MOMENT);
     model_.gveFightReq(model_.getStage());
 }

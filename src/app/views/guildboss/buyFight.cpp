@@ -30,12 +30,13 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
         bool hasPriceChanged = GUILD_BOSS_FIGHTS.cost(before, ONE) != price;
         if (hasPriceChanged) // the player has bought one on another device, while this one was offline
             return buyFight(bought, buy);
-        if (!diamondEnoughJudge(price))
+        if (!diamondEnoughJudge(price)) // offers him more if he has too few
             return;
         // Players with a low VIP level can buy fewer than the price list has.
         bool isAllowed = before < GUILD_BOSS_FIGHTS.most(app.role().getVip());
         isAllowed ? buy() : toast(TEXT_NO_MORE);
     };
+    // In spite of its name, this dialog is for any payment.
     vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
                                                      .question = text(TEXT_BUY),
                                                      .pay = pay})

@@ -18,6 +18,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/smallFooterButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/guildboss/buyFight.h"
 #include "app/views/older/OlderScreen.h"
 #include "table/heroes.pb.h"
@@ -49,7 +50,7 @@ enum Text : int64_t {
 
 constexpr int64_t LION = 2071, FIGHTER = 2011; // figures
 
-/// A list of activities, each with a hero's head.
+/// The guild's activities. The guild boss is the only one left.
 class GuildListView : public BaseView
 {
 public:
@@ -208,7 +209,7 @@ void GuildGVEView::showFooter()
 {
     footer_->removeChildren();
     footer_->add<vz::NinePatch>({.at = {size.w / 2, 78}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    float x = std::max(0.f, (size.w - 1136) / 2) + 50;
+    float x = std::max(0.f, (size.w - DESIGN_SIZE.w) / 2) + 50; // on wide screens the buttons stay in the middle
     auto next = [&](const char* picture, int64_t name, std::function<void()> click) {
         auto button = smallFooterButton(*footer_, x, picture, text(name), std::move(click));
         x += 110;

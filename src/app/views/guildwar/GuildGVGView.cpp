@@ -7,7 +7,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guildwar/GVGApplyPanel.h"
@@ -69,7 +69,7 @@ void GuildGVGView::build()
         if (field_)
             model_->GvgEnterReq();
     });
-    requestAfterEachLogin(*this, [this] { model_->GvgEnterReq(); });
+    requestNowAndAfterReconnect(*this, [this] { model_->GvgEnterReq(); });
 }
 
 /// Whether the player can fight in the score match at this time. It opens at nine each day. Players who have signed up

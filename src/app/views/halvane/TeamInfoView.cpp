@@ -3,7 +3,7 @@
 #include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/halvane/members.h"
 
 namespace halvane {
@@ -53,7 +53,7 @@ void TeamInfoView::build()
     listen(events, HalvaneModel::HALVANE_ROOM_LIST_CHANGED, &TeamInfoView::onRoomChanged);
     listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); });
     auto ask = [this] { model_->GeneralTeamRoomListQueryReq(hidesFull_); };
-    requestAfterEachLogin(*this, ask);
+    requestNowAndAfterReconnect(*this, ask);
     constexpr double OFTEN = 10; // rooms set out, and others open
     every(OFTEN, [ask] {
         if (modes::isHalvaneOpen(app.timeUtils.getDateBySec()))

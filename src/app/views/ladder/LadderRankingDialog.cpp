@@ -40,7 +40,7 @@ void showCard(const msg::RealtimeLadderPlayer& player)
 {
     constexpr int64_t NO_ROBOT = 0;
     auto [id, district] = LadderModel::getIdAndDistrict(player.guid());
-    app.chatModel->requestOtherInfo(id, district, NO_ROBOT, {.isHideCompare = false, .back = [] {
+    app.chatModel->requestOtherInfo(id, district, NO_ROBOT, {.offersComparison = true, .back = [] {
                                                                  app.scene->pushView(LADDER_PVP_VIEW);
                                                                  app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET);
                                                              }});

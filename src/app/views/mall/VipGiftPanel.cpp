@@ -23,7 +23,7 @@ void VipGiftPanel::build()
         [this](int64_t vip, int) { return giftRow(vip); });
     listen(app.events, VIP_GIFT_DATA_CHANGE, &VipGiftPanel::showGifts);
     listen(app.events, PLAYER_INFO_CHANGED, &VipGiftPanel::showGifts); // a new VIP level opens its gift
-    model_.VipWeekGiftQueryReq();
+    model_.VipWeekGiftQueryReq(); // the reply tells what is bought of both kinds; only then the gifts appear
 }
 
 bool VipGiftPanel::isBought(int64_t vip) const
@@ -82,8 +82,8 @@ void VipGiftPanel::addBuyButton(Node& cell, int64_t vip, const VipGift& gift)
 {
     bool isOpen = vip <= app.role().getVip();
     float right = cell.size.w - 104;
-    if (gift.before > gift.price)
-        kit::label(cell, {.at = {right, 96}}, text(WORD_FORMER_PRICE, {gift.before}),
+    if (gift.formerPrice > gift.price)
+        kit::label(cell, {.at = {right, 96}}, text(WORD_FORMER_PRICE, {gift.formerPrice}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     auto buy = kit::button(
         cell, {.at = {right, 50}}, "", isOpen ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,

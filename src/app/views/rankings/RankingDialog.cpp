@@ -237,7 +237,7 @@ void RankingDialog::showCard(const RankingReturn& who)
     where.rank_type = model_.getFuncs()[rankingIndex()].rank_type;
     app.chatModel->requestOtherInfo(
         who.owner, who.district, who.isRobot,
-        {.isHideCompare = false, .back = options_.back ? options_.back(where) : ReturnTarget()});
+        {.offersComparison = true, .back = options_.back ? options_.back(where) : ReturnTarget()});
 }
 
 }

@@ -73,7 +73,7 @@ void RankingList::showPage()
 static void requestPlayerCard(const Row& row, const std::function<void()>& reopen)
 {
     app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",
-                                    {.isHideCompare = false, .back = [=] {
+                                    {.offersComparison = true, .back = [=] {
                                          reopen();
                                          requestPlayerCard(row, reopen);
                                      }});

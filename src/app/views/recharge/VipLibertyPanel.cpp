@@ -166,8 +166,8 @@ void VipLibertyPanel::showGift()
         kit::label(*card, {.at = {right, 64}}, text(WORD_BOUGHT), style::PAPER.sized(22).colored(style::INK_LABEL));
         return;
     }
-    if (gift.before)
-        kit::label(*card, {.at = {right, 118}}, text(WORD_FORMER_PRICE, {gift.before}),
+    if (gift.formerPrice)
+        kit::label(*card, {.at = {right, 118}}, text(WORD_FORMER_PRICE, {gift.formerPrice}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     auto buy = kit::button(
         *card, {.at = {right, 60}}, "", kit::ButtonKind::Yellow,

@@ -367,7 +367,7 @@ void TimedHeroView::updateTime()
                             : text(WORD_EVENT_CLOSED));
     if (!isOpen() && !buttons_->children().empty())
         updateButtons();
-    if (now > model_->rankingEndsAt() && app.scene->getTopView() == this)
+    if (now > model_->shownUntil() && app.scene->getTopView() == this)
         leave();
 }
 

@@ -354,10 +354,9 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    constexpr bool HANGS = false;
     constexpr float TIP = .2f;                // near the left end of the bubble
     float besideHead = isFusing_ ? 326 : 290; // the smith's head is broader than the thief's
-    words_ = speech(*this, {.at = {size.w / 2 + besideHead, 214}, .z = 2}, text(words), HANGS, TIP);
+    words_ = speech(*this, {.at = {size.w / 2 + besideHead, 214}, .z = 2}, text(words), Bubble::Above, TIP);
 }
 
 // --- chosen relic

@@ -263,7 +263,7 @@ void EliminateMount::showNextRound()
 void EliminateMount::showCheers()
 {
     bool isFinal = model_->isFinal();
-    int64_t morale = model_->morale(), most = cheeringOf(isFinal).most;
+    int64_t morale = model_->morale(), most = cheeringOf(isFinal).maxMorale;
     constexpr float TEAMS = 512, BUTTON = 240;
     footerButton(*cheers_, TEAMS, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     float left = TEAMS + 46, right = size.w - BUTTON - 28;

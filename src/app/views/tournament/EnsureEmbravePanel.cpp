@@ -24,8 +24,8 @@ void EnsureEmbravePanel::build()
     auto rule = cheeringOf(isFinal_);
     auto card = kit::card(*bg, {.at = {280, 222}}, {500, 196});
     gain_ = kit::label(*card, {.at = {250, 138}}, "", style::PAPER.sized(18).wrapped(470).aligned(vz::Align::Center));
-    picker_ =
-        card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}}, (rule.most - model_->morale()) / rule.each);
+    picker_ = card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}},
+                                        (rule.maxMorale - model_->morale()) / rule.moralePerCheer);
     picker_->onChange = [this](int64_t) { showPrice(); };
     kit::button(*bg, {.at = {280, 62}}, text(WORD_MATCH_CHEER), kit::ButtonKind::Yellow, [this] {
         int64_t times = picker_->quantity();
@@ -42,8 +42,9 @@ void EnsureEmbravePanel::build()
 void EnsureEmbravePanel::showPrice()
 {
     auto rule = cheeringOf(isFinal_);
-    int64_t times = picker_->quantity(), gain = times * rule.each, price = rule.price(model_->morale(), times);
-    int64_t redPackets = times * rule.packets; // which cheers throw to other players
+    int64_t times = picker_->quantity(), gain = times * rule.moralePerCheer;
+    int64_t price = rule.price(model_->morale(), times);
+    int64_t redPackets = times * rule.redPackets; // which cheers throw to other players
     gain_->setText(text(TEXT_CHEER_GAIN, {gain, moraleBonus(model_->morale() + gain), redPackets}));
     if (price_)
         price_->remove();

@@ -4,7 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/practice.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/heroes/HeroView.h"
 #include "app/views/older/OlderScreen.h"
 #include "app/views/older/practice/FightingSpiritPanel.h"
@@ -24,7 +24,7 @@ public:
     void build() override
     {
         HeroView::build();
-        requestAfterEachLogin(*this, [this] { model_->practiceQueryReq(); });
+        requestNowAndAfterReconnect(*this, [this] { model_->practiceQueryReq(); });
     }
 
 private:

@@ -4,7 +4,7 @@
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/practice.h"
-#include "app/views/common/requestAfterEachLogin.h"
+#include "app/views/common/requestNowAndAfterReconnect.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/older/practice/runes.h"
 #include "vz/at.h"
@@ -46,7 +46,7 @@ std::string wordsOf(const AttributeBonuses& bonuses, std::string_view between)
 void RunePanel::build()
 {
     GrowthPanel::build();
-    requestAfterEachLogin(*this, [this] { model.queryRuneAbility(hero().entry()); });
+    requestNowAndAfterReconnect(*this, [this] { model.queryRuneAbility(hero().entry()); });
 }
 
 /// The hero's places for runes, and below them the rune in the chosen place.

@@ -3,4 +3,4 @@
 #include <functional>
 
 /// Sends the request now, and again after every reconnect: the state may have changed without a notification.
-void requestAfterEachLogin(vz::Owner& screen, std::function<void()> ask);
+void requestNowAndAfterReconnect(vz::Owner& screen, std::function<void()> ask);
