@@ -159,7 +159,7 @@ struct RankGain
 {
     std::string name; // with the new rank
     int64_t gap_rank = 0;
-    bool showAdd = true; // false when the player had no rank before
+    bool showAdd = true; // the player was in the ranking before, and still is
 };
 inline constexpr vz::Event<std::vector<RankGain>> SHOW_RANK_TIPS{"SHOW_RANK_TIPS"};
 inline constexpr vz::Event<msg::MatchGroupNotify> MELEE_GROUP_PUBLIC_TIP_EVENT{"MELEE_GROUP_PUBLIC_TIP_EVENT"};

@@ -56,7 +56,7 @@ public:
         std::array<int64_t, 4> title; // headings of rank, name and the two values
         std::array<Column, 2> values; // the two values of a row
         Request request;
-        std::string note = {}; // at the bottom of the pop-up, such as what is needed to be listed
+        std::string footer = {}; // the line below the list in the pop-up, such as what is needed to be in it
     };
     /// Guilds by their members' total power.
     static Tab guilds();

@@ -77,6 +77,7 @@ void BaseConfirmDialog::showMessage()
     }
 }
 
+/// Questions and notices don't wait for their turn in the queue, as other dialogs do: they open at once, above them.
 BaseConfirmDialog& BaseConfirmDialog::open()
 {
     openForce();
@@ -183,6 +184,7 @@ void RefreshConfirm::build()
         showSwitch(options_.storageKey, SWITCH);
 }
 
+/// The question, and below it the cost. An additional `node` stands below both and pushes them up.
 void RefreshConfirm::showCost()
 {
     auto middle = infoWarpBg->center();

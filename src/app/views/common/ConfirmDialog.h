@@ -88,7 +88,7 @@ public:
     {
         std::vector<Cost> costs;
         std::string question;      // "go on?" unless given
-        vz::Ptr<vz::Node> node;    // above the cost
+        vz::Ptr<vz::Node> node;    // something more to show, below the cost
         std::string message;       // instead of a cost
         std::string storageKey;    // lets the player silence the question for today
         std::function<void()> pay; // called at once, before the dialog has closed

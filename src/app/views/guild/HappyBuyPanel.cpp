@@ -94,7 +94,7 @@ private:
         auto& price = prices_.front();
         return costOf(price, quantity()) > static_cast<double>(app.role().getItemNum(price.entry));
     }
-    std::pair<int64_t, int64_t> counts() const override { return {quantity(), canBuy_}; }
+    std::pair<int64_t, int64_t> shownCounts() const override { return {quantity(), canBuy_}; }
     void changed() override { amounts.front()->setColor(isTooDear() ? style::NOT_ENOUGH : style::COST); }
     void onOk() override
     {

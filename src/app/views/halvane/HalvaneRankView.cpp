@@ -23,7 +23,7 @@ RankingModel::Tab thisWeek()
             .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
             .values = {LEVEL, POINTS}, // below the last two titles
             .request = RankingModel::rankingRequest<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
-            .note = text(WORD_PRIZES_ON_MONDAY)};
+            .footer = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 }

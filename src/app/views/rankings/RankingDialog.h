@@ -79,7 +79,7 @@ private:
     vz::Node *header_ = nullptr, *first_ = nullptr;
     vz::GridView<Row>* list_ = nullptr;
     vz::ScrollView* prizes_ = nullptr;
-    vz::Label *nobody_ = nullptr, *note_ = nullptr;
+    vz::Label *nobody_ = nullptr, *footer_ = nullptr;
 };
 
 }
