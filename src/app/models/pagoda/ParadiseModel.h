@@ -105,7 +105,7 @@ private:
     template<class Reply>
     void listenToSweep();
     Enemies getBossInfo(const table::PagodaFloorInfo& floor) const;
-    msg::PagodaChapter* chapterOf(int64_t entry);
+    msg::PagodaChapter* chapterToChange(int64_t chapter);
     msg::PagodaSuperBox* boxOf(int64_t id);
 
     msg::PagodaEnterRes data_;

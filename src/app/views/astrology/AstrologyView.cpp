@@ -132,7 +132,7 @@ void AstrologyView::build()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY); // the tutorial's, from an earlier screen
     showBg("ui/bg_astrology");
-    stage_ = addDesignFooter(*this);
+    stage_ = addDesignNodeAtBottom(*this);
     stage_->z = 1;
     createHead();
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });

@@ -11,8 +11,8 @@ constexpr float shadowWidth(int64_t image)
     return image == LAMP_CHILD ? .27f : .6f;
 }
 
-/// The image of a hero or monster, for a `Role`. When there is no such hero it is `other`, or the number itself.
-int64_t imageOfHero(int64_t hero, int64_t other = 0);
+/// The image of a hero or monster, for a `Role`. When there is no such hero it is `ifUnknown`, or the number itself.
+int64_t imageOfHero(int64_t hero, int64_t ifUnknown = 0);
 
 /// The wished scale, or a smaller one that keeps the whole figure, hat and horns included, below this height.
 float zoomToFit(float height, int64_t image, float wished);

@@ -25,7 +25,7 @@ RankingModel::Tab weekOf(Week week, int64_t name)
             .values = {GUILD, POINTS}, // below the last two titles
             .request = RankingModel::rankingRequest<msg::MiningLadderQueryRes>(
                 &msg::MiningLadderQueryReq::set_ladder_kind, week),
-            .condition = text(WORD_PRIZES_ON_MONDAY)};
+            .footer = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 std::vector<rankings::PrizeTab::Band> bands()

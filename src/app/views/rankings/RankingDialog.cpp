@@ -56,10 +56,10 @@ vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
     return cell;
 }
 
-/// Whether some of the rankings say below the list what is needed to be in it.
-static bool haveConditions(const std::vector<RankingModel::Tab>& rankings)
+/// Whether some of the rankings have a line of text below the list.
+static bool haveFooters(const std::vector<RankingModel::Tab>& rankings)
 {
-    return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.condition.empty(); });
+    return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.footer.empty(); });
 }
 
 /// The window with the list, the tabs on its left, and the first player's figure on its right.
@@ -70,16 +70,16 @@ void RankingDialog::build()
     shrinkOnTablet(*bg, size);
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
-    float footer = haveConditions(model_.getFuncs()) ? 70 : 26;
+    float footerHeight = haveFooters(model_.getFuncs()) ? 70 : 26;
     constexpr float UNDER_HEADER = 426;
     list_ = bg->add<vz::GridView<Row>>(
-        {.at = {EDGE, footer}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footer}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
+        {.at = {EDGE, footerHeight}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footerHeight}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
         [this](const Row& row, int) { return rowOf(row); });
     prizes_ = bg->add<vz::ScrollView>({.at = {16, 26}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 32, 508});
     nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;
-    condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
+    footer_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
     model_.onPage = [this](size_t loaded) {
         if (loaded != rankingIndex()) // the player has turned to another tab since
             return;
@@ -127,7 +127,7 @@ void RankingDialog::openTab(size_t index)
     list_->clear();
     list_->visible = header_->visible = !showsPrizes;
     prizes_->visible = showsPrizes;
-    condition_->setText(showsPrizes ? "" : model_.getFuncs()[index].condition);
+    footer_->setText(showsPrizes ? "" : model_.getFuncs()[index].footer);
     auto page = model_.getRankDataByType(rankingIndex());
     bool isLoaded = page && !page->rows.empty();
     if (showsPrizes)

@@ -80,7 +80,7 @@ private:
     vz::Node *header_ = nullptr, *first_ = nullptr;
     vz::GridView<Row>* list_ = nullptr;
     vz::ScrollView* prizes_ = nullptr;
-    vz::Label *nobody_ = nullptr, *condition_ = nullptr;
+    vz::Label *nobody_ = nullptr, *footer_ = nullptr;
 };
 
 }

@@ -373,7 +373,7 @@ void TimedHeroView::updateTime()
     time_->setText(isOpen() ? text(WORD_TIME_LEFT) + left : text(WORD_EVENT_CLOSED));
     if (!isOpen() && !buttons_->children().empty())
         updateButtons(); // removes them
-    if (now > model_->rankingEndsAt() && app.scene->getTopView() == this)
+    if (now > model_->shownUntil() && app.scene->getTopView() == this)
         leave();
 }
 
