@@ -183,7 +183,7 @@ TEST(Campaign, LinksToTheStageWithAnItem)
 {
     constexpr int64_t INGOT = 10310; // found in one stage only
     Player player(playerOptions());
-    auto stage = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
+    auto stage = app.levelModel->stage(app.levelModel->reachedStageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(stage);
     player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
@@ -194,7 +194,7 @@ TEST(Campaign, LinksToTheStageWithAnItem)
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
     // Never links to a locked stage.
     player.changes([&](server::Player& role) { role.changeInfo().set_level(stage->unlock_level - 1); });
-    auto open = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
+    auto open = app.levelModel->stage(app.levelModel->reachedStageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(open);
     EXPECT_FALSE(app.levelModel->lockOf(*open)) << open->title();
 }
@@ -204,7 +204,7 @@ TEST(Campaign, NamesTheLockedStageWithAnItem)
 {
     constexpr int64_t WICK = 3131;
     Player player({.level = 30});
-    ASSERT_EQ(app.levelModel->stageWith(WICK, LevelModel::Elite), 0);
+    ASSERT_EQ(app.levelModel->reachedStageWith(WICK, LevelModel::Elite), 0);
     player.opensPanel(GAIN_RESOURCE_PANEL, WICK, 5);
     auto dream = app.levelModel->firstStageWith(WICK, LevelModel::Elite);
     ASSERT_TRUE(dream);

@@ -157,7 +157,7 @@ TEST(Fights, CannotBeLeftForOtherFights)
         EXPECT_EQ(battleView(), fight);
     }
     player.waitsFor([&] { return ending.end.has_value(); }, 600);
-    EXPECT_FALSE(mustFinishFight());
+    EXPECT_FALSE(tellsPlayerToFinishFight());
 }
 
 TEST(Fights, AreNotReplacedByAReplayThatComesLate)

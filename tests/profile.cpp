@@ -80,7 +80,7 @@ TEST(Profile, AllowsOnlyNamesThatCanBeDisplayed)
 TEST(Profile, AcceptsOneValidPhoneNumber)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
-    auto isOffered = [] { return app.roleModel->conditionsTest(FUNCTION_PHONE_BIND, RoleModel::Nothing).isOpen; };
+    auto isOffered = [] { return app.roleModel->conditionsTest(FUNCTION_PHONE_BIND, RoleModel::TellNothing).isOpen; };
     EXPECT_TRUE(isOffered());
     app.prefLang = "cn"; // a country with other phone numbers
     EXPECT_FALSE(isOffered());

@@ -536,7 +536,7 @@ void WorldFile::recreateFile()
     std::remove(fresh.c_str());
     run("VACUUM INTO ?", {fresh});
     std::filesystem::rename(fresh, path_);
-    vz::syncFolder(path_);
+    vz::syncFolderOf(path_);
     checkpointJournal(file_); // completes the file that was moved away
     closeWithoutCheckpoint();
     ::close(std::exchange(lock_, -1)); // the lock may have been moved as well
@@ -563,7 +563,7 @@ try {
     if (old)
         renameOldWorld(path_);
     std::filesystem::rename(fresh, path_);
-    vz::syncFolder(path_);
+    vz::syncFolderOf(path_);
 } catch (...) {
     close();
     throw;
@@ -802,7 +802,7 @@ void WorldFile::finishCopy(int result)
     if (!isWhole || std::rename((path_ + ".copy.new").c_str(), (path_ + ".copy").c_str()) != 0)
         vz::logError("no copy of {}: {}", path_, sqlite3_errstr(result));
     endCopy();
-    vz::syncFolder(path_);
+    vz::syncFolderOf(path_);
 }
 
 /// Ends copying, and deletes a copy that isn't complete.

@@ -98,7 +98,7 @@ void rankBots(Server& server)
         bool isAtTop = planned < RANKS_WITHOUT_GAP;
         planned = isAtTop ? planned + 1 : std::max(planned + 1, planned * growth);
         rank = std::max(rank + 1, static_cast<int64_t>(planned));
-        while (idAtRank(server, rank)) // a player holds it already
+        while (idAtRank(server, rank)) // in the oldest worlds, players joined before there were bots here
             rank++;
         setIdAtRank(server, rank, bot->info().id());
         setRank(*bot, rank);
@@ -144,7 +144,7 @@ int64_t firstOccupiedRank(Server& server, int64_t from, int64_t to)
     return 0;
 }
 
-/// Null when nobody has this rank.
+/// Null when nobody has this rank, or whoever had it was deleted.
 std::shared_ptr<Player> playerAtRank(Server& server, int64_t rank)
 {
     int64_t id = idAtRank(server, rank);
@@ -273,7 +273,8 @@ bool hasFallenBehindAll(Player& player)
                                            [own](auto& offered) { return offered.rank() > own; });
 }
 
-bool isAnOpponentGone(Player& player)
+/// This only happens to players of the oldest worlds, where opponents were made up for ranks that nobody held.
+bool isAnOfferedRankFree(Player& player)
 {
     return std::ranges::any_of(ownState(player).fight_players(),
                                [&](auto& offered) { return !idAtRank(player.server, offered.rank()); });
@@ -284,7 +285,7 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
     prepare(player.server);
     if (!rankOf(player))
         join(player);
-    if (hasFallenBehindAll(player) || isAnOpponentGone(player))
+    if (hasFallenBehindAll(player) || isAnOfferedRankFree(player))
         drawOpponents(player);
     auto& own = *ownState(player).mutable_player();
     own.set_ability(powerOf(player, savedLineup(player, defenceLineup(player)).units()));
@@ -298,6 +299,7 @@ int refreshOpponents(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefr
 {
     if (!rankOf(player))
         return proto::NOT_YET;
+    // Refreshes beyond the end of the price list are free: the client's button says so, too.
     auto price = priceOf(tables().getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
                          BeyondPriceList::Free);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
@@ -546,12 +548,13 @@ std::vector<PrizeBox> scorePrizes()
     return boxes;
 }
 
-/// Opens one box of the day's points, or all that have been reached.
+/// Opens one box of the day's points, or all that have been reached. If there is none, the reply names no box, and the
+/// client tells the player so.
 int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)
 {
     auto& own = stats(player);
     auto boxes = scorePrizes();
-    int64_t opened = own.score_awards();
+    int64_t opened = own.score_awards(); // `openPrizeBox` adds each box that it opens
     for (int64_t index = 0; index < std::ssize(boxes); index++) {
         bool isMeant = request.get_all() || index == request.index();
         if (isMeant && openPrizeBox(player, boxes, own.score(), index + 1, opened) == proto::OK)
@@ -561,22 +564,24 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
     return 0;
 }
 
+/// What a row of the ranking says about a player, in the order in which the client expects it.
+Items rankingColumns(Player& who)
+{
+    constexpr int64_t NO_ROBOT = 0;
+    auto& info = who.info();
+    return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), guildNameOf(who),
+                 info.ability(), info.level(), NO_ROBOT);
+}
+
 /// The first thirty ranks, and the player's own.
 int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes& reply)
 {
     constexpr int64_t LAST_SHOWN = 30;
     auto& ladder = *reply.mutable_ladder();
-    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, LAST_SHOWN)); rank++) {
-        auto who = playerAtRank(player.server, rank);
-        if (!who)
-            continue;
-        constexpr int64_t NO_ROBOT = 0;
-        auto& info = who->info();
-        add(*ladder.add_records(), rank,
-            items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), guildNameOf(*who),
-                  info.ability(), info.level(), NO_ROBOT));
-    }
-    if (int64_t rank = rankOf(player))
+    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, LAST_SHOWN)); rank++)
+        if (auto who = playerAtRank(player.server, rank)) // whoever was deleted still occupies a rank
+            add(*ladder.add_records(), rank, rankingColumns(*who));
+    if (int64_t rank = rankOf(player)) // the client knows the other columns of its own player
         add(*ladder.mutable_my_record(), rank, items(guildNameOf(player), player.info().ability()));
     return 0;
 }
@@ -608,19 +613,19 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
 /// rank begins the day of both players first.
 void mailRankPrizes(Player& player)
 {
-    constexpr int64_t MAIL = 20, KEPT = 7; // days
+    constexpr int64_t MAIL = 20, DAYS_KEPT = 7;
     int64_t rank = rankOf(player), today = vz::startOfDay(player.server.now());
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
     if (!drop)
         return;
     // The mail for an older night would have expired already.
-    int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
+    int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - DAYS_KEPT));
     for (; night <= today; night = dayAfter(night, 1))
-        if (markPaid(player, MAIL, night))
+        if (markPaid(player, MAIL, night)) // false if a clock that was ahead has brought this night before
             sendMail(player, {.entry = MAIL,
                               .arguments = {std::to_string(rank)},
                               .prizes = roll(player.server, drop, player.level()),
-                              .days = KEPT,
+                              .days = DAYS_KEPT,
                               .written = night});
 }
 

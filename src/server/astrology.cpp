@@ -59,7 +59,8 @@ int query(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes&
     return 0;
 }
 
-/// Reads the stars with an active master. By chance, that activates the next one, and this one stays active, too.
+/// Reads the stars with an active master. Then one chance decides whether the next master becomes active, and another
+/// one whether this one stays so.
 int summon(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
 {
     if (request.master_index() < 1 || request.master_index() > MASTERS)

@@ -113,8 +113,8 @@ msg::HeroFetterRecord newBond(int64_t entry, int64_t hero)
     return bond;
 }
 
-/// Updates the bonds of all heroes after every request. `state.change` copies all heroes and saves them, so it is only
-/// called for a bond that differs.
+/// Updates the bonds of all heroes after every request. `state.change` gives the same heroes as `state.get`, but also
+/// backs all of them up and saves them. So it is only called for a bond that differs.
 void updateBonds(Player& player)
 {
     auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();

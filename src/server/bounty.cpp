@@ -148,13 +148,13 @@ void updateRanks(Player& player)
 /// The guilds with their leader, points, number of members and level.
 void fillGuildRanking(Player& player, msg::Ladder& ladder)
 {
-    auto columns = [&](const GuildPlace& place) {
+    auto columns = [&](const GuildPlace& place) { // `fill` puts name and badge before these
         auto leader = player.server.player(leaderOf(*place.who));
         return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                      place.who->record().level());
     };
-    auto ownColumns = [](const GuildPlace& place) {
-        constexpr const char* NO_LEADER = ""; // players know their own
+    auto ownColumns = [](const GuildPlace& place) { // `fill` adds nothing to these, so the badge is among them
+        constexpr const char* NO_LEADER = "";       // players know their own
         return items(place.who->record().badge(), NO_LEADER, place.value);
     };
     fill(ladder, player, rankedGuilds(player.server), columns, ownColumns);
@@ -184,6 +184,11 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
     return 0;
 }
 
+bool hasFightsLeft(Player& player)
+{
+    return stats(player).rest_num() > 0;
+}
+
 int64_t nextPrice(Player& player)
 {
     return priceOf(tables().getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1);
@@ -191,13 +196,14 @@ int64_t nextPrice(Player& player)
 
 int refreshOnce(Player& player)
 {
-    if (stats(player).rest_num() <= 0)
+    if (!hasFightsLeft(player)) // new targets would be of no use today
         return proto::NOT_YET;
     int64_t price = nextPrice(player);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_cnt(stats(player).refresh_cnt() + 1);
-    drawTargets(player, price > 0);
+    bool isPaid = price > 0;
+    drawTargets(player, isPaid);
     return 0;
 }
 
@@ -247,13 +253,13 @@ int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
     auto& who = player.state.get<save::Bounty>().who();
     if (index < 0 || index >= targets.size() || index >= who.size())
         return proto::NOT_FOUND;
-    if (stats(player).rest_num() <= 0 || targets[static_cast<int>(index)].fighted() != state)
+    if (!hasFightsLeft(player) || targets[static_cast<int>(index)].fighted() != state)
         return proto::NOT_YET;
     auto target = player.server.player(who[static_cast<int>(index)]);
     if (!target)
         return proto::NOT_FOUND;
     auto fight = fightBetween(player, FIGHT_TYPE_BOUNTY, LINEUP_TYPE_MAIN, *target, LINEUP_TYPE_MAIN);
-    keepFightSeed(player, fight);
+    reuseSeedIfBegunBefore(player, fight); // quitting and trying again brings no better luck
     *reply.mutable_fight_arg() = fight;
     // Saved as a first fight, whichever it is: `complete` looks for that.
     msg::BountyFightEnterReq begunBy;
@@ -278,7 +284,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
     return finish<msg::BountyFightEnterRes>(player, request.result(), reply, [&](bool isWon) -> int {
         auto index = static_cast<int>(player.state.get<msg::BountyFightEnterReq>().enemy_idx());
         auto& own = stats(player);
-        if (index >= ownState(player).enemy_size() || own.rest_num() <= 0)
+        if (index >= ownState(player).enemy_size() || !hasFightsLeft(player))
             return proto::NOT_YET;
         auto& target = *ownState(player).mutable_enemy(index);
         auto row = rowOf(target.quality());
@@ -389,7 +395,7 @@ void updateRedDots(Player& player)
 int huntAsBot(Player& bot)
 {
     auto& own = stats(bot);
-    if (own.rest_num() <= 0)
+    if (!hasFightsLeft(bot))
         return proto::NOT_YET;
     auto row = rowOf(bot.server.random.between(1, TOP_BOUNTY));
     own.set_rest_num(own.rest_num() - 1);

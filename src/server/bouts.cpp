@@ -44,11 +44,17 @@ int64_t strengthOf(const Contender& contender)
     return strength;
 }
 
+/// A team's health is counted by its bouts. Before the first one, `hp` is 1.
+static bool hasFallen(const Contender& contender)
+{
+    return contender.hp <= 0;
+}
+
 bool fightBout(Contender& attacker, Contender& defender, int64_t fightType)
 {
-    bool isDecided = attacker.hp <= 0 || defender.hp <= 0; // the winner of the last bout has lost all heroes, too
+    bool isDecided = hasFallen(attacker) || hasFallen(defender); // the last bout's winner may have fallen in it, too
     if (isDecided)
-        return attacker.hp > 0;
+        return !hasFallen(attacker);
     auto fight =
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
     // `fightBetween` lets all heroes begin with full health. These teams have the health that is left.

@@ -149,9 +149,12 @@ std::vector<std::string> fieldsOf(std::string_view line, size_t count)
     return fields;
 }
 
+/// The first line of an activity, with tabs between its fields:
+///     101  換新燈芯  1.1-1.2  tasks  festival  all  緋燈  一年的第一件事：把家裡的燈芯換新。  你先幫我拿著。
+/// 緋燈 is the keeper, a hero who stands beside the activity and says the last text.
 void readHead(Activity& activity, std::string_view line)
 {
-    enum { ID, NAME, WHEN, KIND, PLACE, WHOM, KEEPER, ABOUT, SAYS, FIELDS };
+    enum { ID, NAME, WHEN, KIND, PLACE, FOR_WHOM, KEEPER, ABOUT, KEEPER_SAYS, FIELDS };
     auto fields = fieldsOf(line, FIELDS);
     activity.id = numberIn(fields[ID]);
     activity.name = fields[NAME];
@@ -162,18 +165,18 @@ void readHead(Activity& activity, std::string_view line)
     require(activity.first <= activity.last, "it ends before it begins");
     activity.kind = static_cast<Activity::Kind>(lookUp(KINDS, fields[KIND], "kind"));
     activity.place = static_cast<Activity::Place>(lookUp(PLACES, fields[PLACE], "place"));
-    activity.isForReturned = fields[WHOM] == "returned";
-    if (auto function = leadingDigits(fields[WHOM]); !function.empty()) {
+    activity.isForReturned = fields[FOR_WHOM] == "returned";
+    if (auto function = leadingDigits(fields[FOR_WHOM]); !function.empty()) { // for those who have unlocked it
         activity.function = numberIn(function);
         require(tables().getFunctionByEntry(activity.function), fmt::format("there is no function {}", function));
     } else {
-        require(activity.isForReturned || fields[WHOM] == "all",
-                fmt::format("\"{}\" should be all, returned or a function", fields[WHOM]));
+        require(activity.isForReturned || fields[FOR_WHOM] == "all",
+                fmt::format("\"{}\" should be all, returned or a function", fields[FOR_WHOM]));
     }
     if (!fields[KEEPER].empty() && fields[KEEPER] != "-")
         activity.keeper = figureOf(fields[KEEPER]);
     activity.about = fields[ABOUT];
-    activity.says = fields[SAYS];
+    activity.says = fields[KEEPER_SAYS];
 }
 
 /// "3鑽石×60 (90)": the price, and what it was before.
@@ -247,9 +250,9 @@ void readByKind(Row& row, Activity::Kind kind)
         require(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
                 "money is written in hundredths, and players read whole amounts");
         break;
-    case Activity::Recharge:
-        require(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
-                fmt::format("\"{}\" should be RECHARGE_DAILY or all five", row.what));
+    case Activity::Recharge: // a row for each day with a payment, and one for all of them
+        require(row.what == Activity::ALL_DAYS || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
+                fmt::format("\"{}\" should be RECHARGE_DAILY or {}", row.what, Activity::ALL_DAYS));
         break;
     case Activity::Stall:
         require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
@@ -281,11 +284,14 @@ void readByKind(Row& row, Activity::Kind kind)
     }
 }
 
-/// Whether a row has to say what the player gets, and how often.
-bool bringsThings(const Row& row, Activity::Kind kind)
+/// Most rows need a number of times, or "daily", and things that the player gets. `readByKind` has checked what the
+/// others need instead.
+bool needsTimesAndThings(const Row& row, Activity::Kind kind)
 {
-    bool hasChances = kind == Activity::Eggs && !row.gives.empty(); // they stand where other rows say how often
-    return kind != Activity::Double && !hasChances && !(kind == Activity::Flip && isFreeFlips(row));
+    bool isDoubledDrop = kind == Activity::Double;
+    bool isBlow = kind == Activity::Eggs && !row.gives.empty();
+    bool isForFreeFlips = kind == Activity::Flip && isFreeFlips(row);
+    return !isDoubledDrop && !isBlow && !isForFreeFlips;
 }
 
 /// Reads a row of an activity: what it asks for, how often, and what the player gets.
@@ -301,7 +307,7 @@ Row readRow(const Activity& activity, std::string_view line)
     else if (!fields[GETS].empty()) // free flips bring no things
         row.goal = numberIn(fields[GETS]);
     readByKind(row, activity.kind);
-    if (bringsThings(row, activity.kind)) {
+    if (needsTimesAndThings(row, activity.kind)) {
         bool namesDay = activity.kind == Activity::Recharge; // instead of how often, it says "day 3"
         require(saysHowOften || namesDay, fmt::format("how often is \"{}\"?", row.often));
         require(!row.gets.empty(), "it brings nothing");
@@ -400,8 +406,16 @@ std::string nameOf(const save::Activities::Entry& entry)
 
 using Entries = google::protobuf::RepeatedPtrField<save::Activities::Entry>;
 
+/// Whether an activity with this window has begun by now. One that was taken out of the file before its first day never
+/// does: its window ends before it begins.
+bool hasBegun(const Window& window, int64_t now)
+{
+    bool isEmpty = window.to <= window.from;
+    return !isEmpty && window.from < now;
+}
+
 /// Whether an activity is a new version of the one that had its number before: then players keep their progress. If
-/// not, the number has been given to another activity, or the same one is held again.
+/// not, the number has been given to another activity, or the same one is held again at another time.
 bool continues(const Activity& activity, const save::Activities::Entry& before, int64_t now)
 {
     auto old = readSaved(before);
@@ -410,11 +424,11 @@ bool continues(const Activity& activity, const save::Activities::Entry& before, 
     if (old->isForReturned || activity.isForReturned) // each player has dates of his own there
         return old->isForReturned == activity.isForReturned;
     auto was = windowOf(*old, now), is = windowOf(activity, now);
+    if (!hasBegun(was, now)) // its progress is still last year's, which mustn't bring prizes again
+        return false;
     bool isRunning = was.isOpen(now) || is.isOpen(now);
     bool overlaps = is.from < was.to;
-    // Before it begins this year, the old version still has last year's progress, which mustn't bring prizes again.
-    bool hasBegun = was.from < std::min(now, was.to);
-    return isRunning && overlaps && hasBegun;
+    return isRunning && overlaps;
 }
 
 /// The key under which players' progress is saved. A new version of an activity keeps the key of the old one. Any other
@@ -423,10 +437,12 @@ int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity, c
 {
     constexpr int64_t STEP = 10'000'000'000; // more than any number, so that no two activities get the same key
     int64_t next = activity.id;
-    for (auto& old : kept | std::views::reverse) { // the oldest first
+    // The oldest first: an activity that comes back into the file finds itself before the one that had replaced it.
+    for (auto& old : kept | std::views::reverse) {
         if (numberOf(old) != activity.id)
             continue;
-        if (old.text() == entry.text() || continues(activity, old, now))
+        bool isUnchanged = old.text() == entry.text();
+        if (isUnchanged || continues(activity, old, now))
             return keyOf(old);
         next = std::max(next, keyOf(old) + STEP);
     }

@@ -41,6 +41,8 @@ struct Activity
     // table.
     static constexpr const char *FREE_FLIPS = "free flips", *PAIR = "pair";
     static constexpr size_t PAIRS = 4;
+    // In a recharge activity: the row for those who have paid on all five days. Each other row is for one day.
+    static constexpr const char* ALL_DAYS = "all five";
     // The rows of golden eggs: what a blow costs and brings, and what earns a hammer. They have no others.
     enum EggRow { BLOW, HAMMER, EGG_ROWS };
 

@@ -129,6 +129,12 @@ const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
     return waiting.prizes();
 }
 
+/// After a win: new prizes are drawn for the next one.
+void forgetStoredPrizes(Player& player, const table::StageInfo& stage)
+{
+    player.state.remove<msg::StageChallengeRes>(stage.entry());
+}
+
 /// All that a win brings: the prizes that were drawn, which an activity can multiply, what only the first win brings,
 /// and the stage's gold.
 Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
@@ -159,7 +165,8 @@ void applyWin(Player& player, const table::StageInfo& stage, const Prizes& prize
 
 constexpr int CLEARS_SHOWN = 5;
 
-std::vector<int64_t> groupsOf(const table::StageInfo& stage)
+/// The groups of enemies against which a stage is fought, one after the other. The table fills up its list with 0.
+std::vector<int64_t> enemyGroupsOf(const table::StageInfo& stage)
 {
     std::vector<int64_t> groups;
     std::ranges::copy_if(stage.group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
@@ -214,7 +221,7 @@ void addBotClears(Player& player, const table::StageInfo& stage)
     constexpr size_t TRIES = 3;
     auto isStrong = [&](Player& other) { return other.info().ability() >= stage.ability(); };
     for (auto& other : player.server.bots.bestMatches(player, TRIES, isStrong)) {
-        auto fight = autoFight(*other, FIGHT_TYPE_LEVEL, groupsOf(stage));
+        auto fight = autoFight(*other, FIGHT_TYPE_LEVEL, enemyGroupsOf(stage));
         auto results = computeWithReport(player.server, fight);
         if (isWon(fight, results))
             saveClear(*other, stage.entry(), player.server.now() - player.server.botRandom.between(HOUR, 20 * HOUR),
@@ -247,7 +254,7 @@ int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageC
     if (int error = stageError(player, stage))
         return error;
     reply.set_stage_entry(stage->entry());
-    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
+    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, enemyGroupsOf(*stage));
     *reply.mutable_prizes() = prizesOf(player, *stage, storedPrizes(player, *stage), !isPassed(player, stage->entry()));
     return begin(player, request, reply);
 }
@@ -284,8 +291,8 @@ void turnIntoWin(Server& server, msg::FightResult& result)
 int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
 {
     return finish<msg::StageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
-        auto& fight = player.state.change<msg::StageChallengeRes>();
-        auto stage = tables().getStageInfoByEntry(fight.stage_entry());
+        auto& fightUnderWay = player.state.get<msg::StageChallengeRes>();
+        auto stage = tables().getStageInfoByEntry(fightUnderWay.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;
         if (isAlwaysWon(*stage)) {
@@ -299,8 +306,8 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         if (int error = stageError(player, stage))
             return error;
         saveClear(player, stage->entry(), player.server.now(), reply.results());
-        applyWin(player, *stage, fight.prizes());
-        player.state.remove<msg::StageChallengeRes>(stage->entry()); // for the next win, new prizes are drawn
+        applyWin(player, *stage, fightUnderWay.prizes());
+        forgetStoredPrizes(player, *stage);
         reply.set_add_xp(stage->player_xp());
         pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MAX_STARS));
         return 0;

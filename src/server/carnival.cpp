@@ -38,9 +38,15 @@ const table::CarnivalInfo* rowOf(int64_t entry)
     return tables().row<table::CarnivalInfo>(entry);
 }
 
+/// The player's day now: 1 is the one on which he was created.
+int64_t presentDay(Player& player)
+{
+    return player.info().create_day();
+}
+
 Carnival currentCarnival(Player& player)
 {
-    return carnivalOf(tables(), player.info().create_day());
+    return carnivalOf(tables(), presentDay(player));
 }
 
 bool isOffer(const table::CarnivalInfo& row)
@@ -58,13 +64,13 @@ const table::CarnivalInfo* rowIfIn(int64_t state, const msg::CarnivalTaskData& r
 bool isRunning(Player& player, const table::CarnivalInfo& row)
 {
     auto carnival = currentCarnival(player);
-    return carnival.hasDay(row.open_day()) && player.info().create_day() <= carnival.last;
+    return carnival.hasDay(row.open_day()) && presentDay(player) <= carnival.last;
 }
 
 /// Sets how far an open task has been done, if it still counts.
 void setProgress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t progress)
 {
-    if (isOffer(row) || !isRunning(player, row) || isMissed(row, player.info().create_day()))
+    if (isOffer(row) || !isRunning(player, row) || isMissed(row, presentDay(player)))
         return;
     record.set_progress(std::min(progress, row.progress()));
     if (progress >= row.progress())
@@ -82,14 +88,14 @@ void countSignIn(Player& player)
             setProgress(player, record, *row, 1);
 }
 
-/// Opens the tasks and offers of the day, counted from the one on which the player was created.
+/// Opens the tasks and offers of the player's new day.
 void beginDay(Player& player)
 {
     auto& info = player.changeInfo();
     info.set_create_day(vz::daysBetween(info.created(), player.server.now()) + 1);
     mailUnclaimedPrizes(player);
     for (auto& row : tables().getTable<table::CarnivalInfo>()) {
-        if (row.open_day() > info.create_day() || recordOf(player, row.entry()))
+        if (row.open_day() > presentDay(player) || recordOf(player, row.entry()))
             continue;
         auto& record = *records(player).Add();
         record.set_carnival_entry(row.entry());
@@ -120,10 +126,13 @@ int getPrize(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
     auto row = rowOf(request.entry());
     if (!record || !row)
         return proto::NOT_FOUND;
+    if (record->stats() == TASK_CLAIMED)
+        return proto::ALREADY_DONE;
     auto carnival = currentCarnival(player);
-    bool isOver = row->open_day() < carnival.first || player.info().create_day() > carnival.end;
-    if (record->stats() != TASK_COMPLETE || isOver)
-        return record->stats() == TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    bool isOfEarlierCarnival = row->open_day() < carnival.first;
+    bool comesByMail = isOfEarlierCarnival || presentDay(player) > carnival.end; // too late to claim it here
+    if (record->stats() != TASK_COMPLETE || comesByMail)
+        return proto::NOT_YET;
     if (player.info().vip() < row->vip_level())
         return proto::LEVEL_TOO_LOW;
     record->set_stats(TASK_CLAIMED);
@@ -206,7 +215,7 @@ Prizes takeProgressPrizes(Player& player, const Carnival& carnival)
 int getProgressPrize(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
 {
     auto carnival = currentCarnival(player);
-    if (player.info().create_day() > carnival.end)
+    if (presentDay(player) > carnival.end)
         return proto::NOT_HERE;
     *reply.mutable_prizes() = takeProgressPrizes(player, carnival);
     player.give(reply.prizes());
@@ -225,7 +234,7 @@ void mailUnclaimedPrizes(Player& player)
 {
     constexpr int64_t MAIL = 24;
     for (auto& carnival : carnivals(tables())) {
-        if (player.info().create_day() <= carnival.end)
+        if (presentDay(player) <= carnival.end)
             continue;
         Prizes prizes;
         for (auto& record : records(player)) {
@@ -256,7 +265,8 @@ Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
 
 void countCarnival(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
-    if (kind == TASK_LOGIN || presentValue(player, kind)) // `countSignIn` and `updateLevelTasks` do these
+    bool asksForState = presentValue(player, kind).has_value(); // such as a level: `updateLevelTasks` completes these
+    if (kind == TASK_LOGIN || asksForState)                     // `countSignIn` completes those for signing in
         return;
     for (auto& record : records(player))
         if (auto row = rowIfIn(TASK_OPEN, record); row && asksFor(*row, kind, argument))

@@ -71,16 +71,17 @@ int64_t roundOf(Server& server, int64_t monday)
 
 // --- levels and what they yield
 
-/// The highest level that the score reaches, at least the first.
+/// The highest level that the score reaches. Everybody has at least the first.
 const table::ChampionshipScoreLevel& levelOf(int64_t score)
 {
-    auto best = &table::ChampionshipScoreLevel::default_instance();
+    constexpr int64_t FIRST = 1;
+    auto highest = &table::ChampionshipScoreLevel::default_instance();
     for (auto& row : tables().getTable<table::ChampionshipScoreLevel>()) {
-        bool isFirst = row.entry() == 1, isReached = score >= row.score();
-        if (isFirst || (isReached && row.entry() > best->entry()))
-            best = &row;
+        bool isReached = row.entry() == FIRST || score >= row.score();
+        if (isReached && row.entry() > highest->entry())
+            highest = &row;
     }
-    return *best;
+    return *highest;
 }
 
 int64_t leastScore()
@@ -262,9 +263,10 @@ std::shared_ptr<Player> opponentOf(Player& player)
 {
     constexpr double POWER_RANGE = .1; // of the power
     constexpr size_t CANDIDATES = 8;
+    const Bots::Test ANY_BOT;
     int64_t power =
         std::max(powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units()), bestPower(player) * 4 / 5);
-    auto rivals = player.server.bots.bestMatches(player, CANDIDATES, {}, power);
+    auto rivals = player.server.bots.bestMatches(player, CANDIDATES, ANY_BOT, power);
     for (auto& other : playersOfSimilarPower(player, power, POWER_RANGE, CANDIDATES))
         if (hasJoined(*other))
             rivals.push_back(other);
@@ -441,6 +443,7 @@ int queryGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::
     auto& ladder = *reply.mutable_ladder();
     for (int64_t rank = 0; auto& rival : rivals)
         add(*ladder.add_records(), ++rank, columnsOf(server, rival));
+    // The client knows the other columns of its own player.
     add(*ladder.mutable_my_record(), rankInGroup(player, monday),
         items(player.server.options().name, ownState(player).score()));
     return 0;
@@ -570,11 +573,14 @@ void endSeason(Player& player)
     review.set_local_rank(rankOf(player, {scores, own.season()}));
     review.set_fights(own.fights());
     review.set_wins(own.wins());
-    constexpr int64_t UNCLAIMED_MAIL = 80;
-    // When a clock that was ahead has ended this season before, its prizes have been paid already.
-    bool isPaid = review.local_rank() && !markPaid(player, UNCLAIMED_MAIL, own.season());
-    past.set_is_local_prize_claimed(isPaid);
-    past.set_is_group_prize_claimed(isPaid);
+    bool hasRankPrizes = review.local_rank() > 0; // who has no rank here has none in the group either
+    if (hasRankPrizes) {
+        constexpr int64_t MAIL = 80; // with which `mailUnclaimed` sends them if the player doesn't claim them
+        // A clock that was ahead may have ended this season once before.
+        bool wasPaidBefore = !markPaid(player, MAIL, own.season());
+        past.set_is_local_prize_claimed(wasPaidBefore);
+        past.set_is_group_prize_claimed(wasPaidBefore);
+    }
 }
 
 /// Players who were away for longer may have missed several seasons.

@@ -129,6 +129,7 @@ Values dipperValues(const msg::DipperTask& task)
     return {task.entry(), task.progress(), task.status()};
 }
 
+/// Of a bond between heroes. Its fields have no names: the client reads them in this order.
 Values fetterValues(const msg::HeroFetterRecord& fetter)
 {
     constexpr int PARTNERS = 3;
@@ -138,7 +139,7 @@ Values fetterValues(const msg::HeroFetterRecord& fetter)
     return values;
 }
 
-/// Sends pairs of an item and its amount, 0 when it is gone. These are no fields, so there are no flags.
+/// Sends all items whose amount has changed, as pairs of item and amount; 0 when it is gone.
 void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const List<msg::InventoryItem>& after)
 {
     std::map<int64_t, int64_t> amounts;
@@ -159,7 +160,7 @@ void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const 
     if (delta.data().empty())
         return;
     delta.set_ident(proto::ITEM_CHANGED);
-    delta.set_flags("");
+    delta.set_flags(""); // in other notifications, they say which fields follow
     *deltas.Add() = std::move(delta);
 }
 
@@ -216,16 +217,17 @@ static Values bountyValues(const msg::BountyStats& stats)
             stats.guild_points(), stats.guild_rank(), stats.points_reward_stats()};
 }
 
-/// Sends the counters of a player's guild that have changed. There are none while its screen is closed, and a single
-/// empty one at the moment at which the screen opens. Soon after, the feature fills in all of them.
+/// Sends the counters of a player's guild that have changed. There are none while the guild's screen is closed. When it
+/// opens, a single empty one notes that, and soon after all are filled in.
 static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::RepeatedField<int64_t>& before,
                             const google::protobuf::RepeatedField<int64_t>& after)
 {
-    bool areFilledIn = after.size() > 1, wereFilledIn = before.size() == after.size();
+    bool areFilledIn = after.size() > 1;
     if (!areFilledIn)
         return;
+    bool isFirstTime = before.size() != after.size();
     Values old(before.begin(), before.end());
-    compare(deltas, kind, 0, wereFilledIn ? &old : SENDS_ALL, Values(after.begin(), after.end()));
+    compare(deltas, kind, 0, isFirstTime ? SENDS_ALL : &old, Values(after.begin(), after.end()));
 }
 
 /// In the order of `NOTIFY_AP`.
@@ -285,6 +287,7 @@ static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& befo
                          const msg::QueryMyselfActivityRes& after)
 {
     compare(deltas, proto::TASK_CHANGED, before.tasks(), after.tasks(), &msg::TaskRecord::entry, taskValues, FIRST);
+    // The client replaces a whole carnival task, so it needs all values. Of other tasks it keeps what isn't sent.
     compare(deltas, proto::CARNIVAL_CHANGED, before.carnival(), after.carnival(),
             &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
 }
@@ -395,6 +398,8 @@ void NewestValues::refreshValue(msg::NotificationDelta& delta, int64_t piece, in
 
 }
 
+/// For notifications that are sent once more, because the connection was lost: they get the newest values. Otherwise
+/// the client would first go back to an old value, which looks like a loss.
 void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
 {
     NewestValues newest;

@@ -175,12 +175,11 @@ void answerLater(Player& player, const std::shared_ptr<Player>& bot)
 
 int talkInPrivate(Player& player, int64_t receiver, const msg::ClientTalkMessage& line)
 {
-    constexpr int TEXT_DOES_NOT_LISTEN = 91200224;
     auto partner = player.server.player(receiver);
     if (!partner || partner.get() == &player)
         return proto::NOT_FOUND;
     if (!sayTo(player, *partner, line))
-        return TEXT_DOES_NOT_LISTEN;
+        return HAS_BLOCKED_PLAYER;
     if (isBot(receiver))
         answerLater(player, partner);
     return 0;
@@ -208,22 +207,34 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
     return 0;
 }
 
-/// The saved lines of a channel, or of the private talk with `sender_id`.
+/// The lines of the private talk with `sender_id` since the time that the client names; 0 asks for all.
+void fetchPrivateLines(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& reply)
+{
+    if (!vz::contains(partnersOf(player), request.sender_id()))
+        return;
+    for (auto& line : player.state.get<save::Talk>(request.sender_id()).lines())
+        if (line.created() > request.last_fetch_time())
+            *reply.add_messages() = line;
+}
+
+/// All saved lines of a channel, whatever time the client names: they replace those that it has.
+void fetchChannel(Player& player, const std::string& scene, msg::TalkFetchRes& reply)
+{
+    bool canRead = scene == SYSTEM || isInChannel(player, scene);
+    if (!canRead)
+        return;
+    for (auto& line : savedChannel(player.server, scene, player.stats().guild_id()).lines())
+        if (acceptsChatFrom(player, line.sender().id()))
+            *reply.add_messages() = line;
+}
+
 int fetchLines(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& reply)
 {
     reply.set_scene(request.scene());
-    if (request.scene() == PRIVATE) {
-        if (vz::contains(partnersOf(player), request.sender_id()))
-            for (auto& line : player.state.get<save::Talk>(request.sender_id()).lines())
-                if (line.created() > request.last_fetch_time())
-                    *reply.add_messages() = line;
-        return 0;
-    }
-    if (request.scene() != SYSTEM && !isInChannel(player, request.scene()))
-        return 0;
-    for (auto& line : savedChannel(player.server, request.scene(), player.stats().guild_id()).lines())
-        if (acceptsChatFrom(player, line.sender().id()))
-            *reply.add_messages() = line;
+    if (request.scene() == PRIVATE)
+        fetchPrivateLines(player, request, reply);
+    else
+        fetchChannel(player, request.scene(), reply);
     return 0;
 }
 

@@ -123,12 +123,13 @@ Feature feature(ALWAYS_OPEN, [] {
 vz::Json closedServers(const Server& server)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30, MAINTENANCE = 4;
+    constexpr int64_t HEAD_START = 30 * vz::DAY; // that server only has to look older than this one
     auto list = vz::Json::array();
     if (server.openDays() > MIN_DAYS_AWAY) // before, nobody can have come back
         list.push_back({{"server_id", closedServer(server)},
                         {"name", "晴城舊區"},
                         {"status", MAINTENANCE},
-                        {"opentime", server.opened() - MIN_DAYS_AWAY * vz::DAY},
+                        {"opentime", server.opened() - HEAD_START},
                         {"is_recommend", "0"},
                         {"socket_domain", server.options().host},
                         {"socket_port", server.port()}});

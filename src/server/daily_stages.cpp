@@ -66,7 +66,7 @@ int stageError(Player& player, const table::DailyStageInfo* stage)
 
 Prizes prizesOf(Player& player, const table::DailyStageInfo& stage)
 {
-    Prizes prizes = roll(player.server, stage.invisible_drops(), player.level());
+    Prizes prizes = roll(player.server, stage.invisible_drops(), player.level()); // daily stages have no visible ones
     if (!isWonOnce(player, stage.entry()))
         prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
     return prizes;
@@ -153,12 +153,17 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
     return 0;
 }
 
-void beginDay(Player& player)
+/// Sweeps may have used up the challenge of the fight under way, so that it can't be won any more.
+void callOffFightWithoutChallenge(Player& player)
 {
-    // A fight that began before midnight may still be won, unless sweeps have used up its challenge meanwhile.
     auto fought = tables().getDailyStageInfoByEntry(player.state.get<msg::DailyStageChallengeRes>().stage_entry());
     if (fought && !hasChallenge(player, *fought))
         player.state.change<msg::DailyStageChallengeRes>().Clear();
+}
+
+void beginDay(Player& player)
+{
+    callOffFightWithoutChallenge(player); // or it could be won with one of the new day's challenges
     ownState(player).clear_daily_chapter();
     for (auto& row : tables().getTable<table::DailyChapterInfo>()) {
         auto& chapter = *ownState(player).add_daily_chapter();

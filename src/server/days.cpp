@@ -5,7 +5,7 @@ namespace server {
 
 int64_t mondayOf(int64_t time)
 {
-    constexpr int MONDAY = 1;
+    constexpr int MONDAY = 1; // the week's first day; Sunday is 7
     return dayAfter(time, MONDAY - vz::weekdayOf(time));
 }
 

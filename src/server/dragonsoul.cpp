@@ -50,6 +50,7 @@ int fillHole(Player& player, const msg::DragonSoulSetReq& request, msg::DragonSo
     auto hole = soul ? nextHole(*soul) : std::nullopt;
     if (!hole || *hole != request.pos())
         return proto::NOT_FOUND;
+    // `nextHole` has found the hole in this row, so there is one.
     auto row = tables().getDragonSoulInfoByLevel(soul->entry(), soul->dragon_soul_level());
     if (!player.pay({{row->cost_item_id(*hole), row->cost_item_num(*hole)}}))
         return proto::NOT_ENOUGH;
@@ -166,9 +167,8 @@ int fillStarBar(Player& player, msg::DragonCrystalRecord& crystal, const table::
                 msg::DragonCrystalStarUpRes& reply)
 {
     int64_t times = starFeedings(crystal, player.amount(star.level_up_item_id()));
-    if (!times)
+    if (!times || !player.pay({{star.level_up_item_id(), times * star.level_up_item_num()}}))
         return proto::NOT_ENOUGH;
-    player.add(star.level_up_item_id(), -times * star.level_up_item_num());
     crystal.set_star_exp(std::min(star.exp(), crystal.star_exp() + times * star.add_exp()));
     reply.set_times(times);
     return 0;

@@ -80,7 +80,7 @@ int restart(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRe
     if (info.treasure_map_progress() >= MAX_MAP_NUM)
         return proto::NOT_YET; // the whole map has to be used first
     info.set_refresh_cnt(info.refresh_cnt() - 1);
-    info.set_can_clean_fight_progress(info.refresh_clean_fight_progress());
+    info.set_can_clean_fight_progress(info.refresh_clean_fight_progress()); // the most fights won in any run so far
     moveTo(player, 0);
     info.set_fight_progress(0);
     info.clear_buff_list();
@@ -297,12 +297,14 @@ int queryStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQu
     return nextStep(player, {DUNGEON_STORE}) ? 0 : proto::NOT_FOUND;
 }
 
+/// The pedlar sells one thing after the other, in the order in which the step's `range` lists them.
 int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& reply)
 {
     auto row = nextStep(player, {DUNGEON_STORE});
     if (!row)
         return proto::NOT_FOUND;
-    auto offer = DungeonOffer::find(row->range(), ownStep(player).bought() + 1);
+    int64_t purchase = ownStep(player).bought() + 1;
+    auto offer = DungeonOffer::find(row->range(), purchase);
     if (!offer)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, offer->cost_num}}))

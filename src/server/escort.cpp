@@ -285,7 +285,14 @@ bool canSendShipment(Player& player)
     return !shipmentOf(player).arrive_time() && shipmentOf(player).rest_gold_times() > 0;
 }
 
-/// Draws the goods for the next load. Some draws for each load are free.
+/// Gives the player free draws for the next load, every day and when drawn goods begin a journey. Goods that are paid
+/// for, to be the best or to arrive at once, bring none: the client counts the same way.
+void renewFreeDraws(Player& player)
+{
+    ownRoad(player).set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
+}
+
+/// Draws the goods for the next load.
 int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::TransportRefreshGoodsRes& reply)
 {
     auto& own = ownRoad(player);
@@ -333,7 +340,7 @@ int beginJourney(Player& player, const msg::TransportBeginReq& request, msg::Tra
         return proto::NOT_FOUND;
     if (int error = sendShipment(player, own.gold_goods_quality(), reply))
         return error;
-    own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
+    renewFreeDraws(player);
     return 0;
 }
 
@@ -345,7 +352,7 @@ int sendBestGoods(Player& player, const msg::TransportRefreshBestGoodsReq&, msg:
     return sendShipment(player, BEST_GOODS, reply);
 }
 
-/// Pays to deliver the next load without a journey.
+/// Pays to deliver the next load without a journey. This renews no free draws.
 int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::TransportOnekeyRes& reply)
 {
     auto& own = ownRoad(player);
@@ -565,7 +572,7 @@ void beginDay(Player& player)
     own.set_rest_gold_times(ESCORTS_A_DAY);
     own.set_rest_rob_times(ROBBERIES_A_DAY);
     own.set_cost_next(FIRST_PRICE);
-    own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
+    renewFreeDraws(player);
     // New players have neither goods nor a level yet.
     own.set_gold_goods_quality(std::max(WORST_GOODS, own.gold_goods_quality()));
     own.set_t_level(std::max<int64_t>(1, own.t_level()));

@@ -194,7 +194,8 @@ Boss& addBoss(Player& finder, const Event& kind)
     return boss;
 }
 
-/// Draws an event by weight. The first one is always a sleeping boss, so that every player sees what this is about.
+/// Draws an event by weight; null if no event has a weight. The first one is always a sleeping boss, so that every
+/// player sees what this is about.
 const Event* drawEvent(Player& player)
 {
     constexpr int64_t ASLEEP = 1;
@@ -202,7 +203,7 @@ const Event* drawEvent(Player& player)
         return tables().getExploreEventInfo(ASLEEP);
     auto events = tables().getTable<Event>();
     auto found = player.server.random.draw(events, &Event::weight);
-    return found == events.end() ? events.last() : &*found;
+    return found == events.end() ? nullptr : &*found;
 }
 
 int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
@@ -556,15 +557,15 @@ bool hasEnoughToFight(Player& player)
     return std::ranges::count_if(visibleBosses(player), waits) >= ENOUGH;
 }
 
-/// Some of the bot's friends, in any order.
-std::vector<int64_t> drawFriends(Player& bot, size_t most)
+/// Some of those whom the bot knows, in any order. Not all of them are friends: some may only have asked to be.
+std::vector<int64_t> drawAcquaintances(Player& bot, size_t most)
 {
-    std::vector<int64_t> friends;
-    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
-        friends.push_back(id);
-    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
-    friends.resize(std::min(friends.size(), most));
-    return friends;
+    std::vector<int64_t> people;
+    for (auto [id, relation] : sortedByKey(bot.state.get<save::Friends>().people()))
+        people.push_back(id);
+    std::shuffle(people.begin(), people.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
+    people.resize(std::min(people.size(), most));
+    return people;
 }
 
 /// A bot explores once for each of some friends, and calls the friend to the boss that it finds. Friends who have
@@ -573,7 +574,7 @@ void findBossesForFriends(Player& bot)
 {
     constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
-    for (int64_t id : drawFriends(bot, MAX_CALLED)) {
+    for (int64_t id : drawAcquaintances(bot, MAX_CALLED)) {
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)
             continue;
@@ -610,6 +611,7 @@ const BotRoutine
 
 int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBossRes& reply)
 {
+    // When a clock that was ahead has begun this day too early, the server doesn't begin it again.
     beginDay(player);
     removeExpiredBosses(player.server);
     for (int64_t id : visibleBosses(player))

@@ -242,7 +242,7 @@ Json upload(Server& server, Player& author, const Request& request)
         return failure("這張圖片收不下。");
     if (!maySendPicture(author))
         return failure("圖片太多了，過一會兒再傳。");
-    auto name = vz::md5(bytes) + ".png";
+    auto name = vz::md5(bytes) + ".png"; // also for other kinds: clients recognise them by their content
     if (!findPicture(server, name))
         savePicture(server, name, bytes);
     return success(name);

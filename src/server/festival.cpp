@@ -171,12 +171,13 @@ const Activity::Row* rowOf(const Activity& activity, int64_t number)
     return number < 1 || number > std::ssize(activity.rows) ? nullptr : &activity.rows[static_cast<size_t>(number - 1)];
 }
 
-/// The number of paid days that a row of a recharge activity asks for. Its last row asks for all days.
-int64_t dayOf(const Activity& activity, const Activity::Row& row)
+/// On how many days the player has to pay for the prize of that row, in a recharge activity.
+int64_t neededDays(const Activity& activity, const Activity::Row& row)
 {
-    if (row.task()) // its column `often` says "day 3"
-        return static_cast<int64_t>(vz::toNumber(row.often.substr(row.often.find_last_of(' ') + 1)).value_or(0));
-    return std::ranges::count(activity.rows, TASK_RECHARGE_DAILY, &Activity::Row::task);
+    if (row.what == Activity::ALL_DAYS) // each other row is for one day
+        return std::ranges::count(activity.rows, TASK_RECHARGE_DAILY, &Activity::Row::task);
+    auto number = row.often.substr(row.often.find_last_of(' ') + 1); // of "day 3"
+    return static_cast<int64_t>(vz::toNumber(number).value_or(0));
 }
 
 /// In a recharge activity all rows ask for the same payment a day, which stands in the first one.
@@ -189,7 +190,7 @@ int64_t progressOf(Player& player, const Activity& activity, const Part& part, i
 {
     auto& row = *rowOf(activity, number);
     if (activity.kind == Activity::Recharge)
-        return dayOf(activity, row) <= part.paid_days() ? goalOf(activity, row) : 0;
+        return neededDays(activity, row) <= part.paid_days() ? goalOf(activity, row) : 0;
     // A level and the like aren't counted: `presentValue` looks up how far the player is.
     return presentValue(player, row.task()).value_or(recordOf(part, number).progress());
 }
@@ -494,7 +495,7 @@ void describeTask(Player& player, msg::ClientActivityTask& task, const Activity&
     task.set_daily(row.isDaily);
     if (isRecharge) {
         task.set_now_arg(paymentOf(part));
-        task.add_args(dayOf(activity, row));
+        task.add_args(neededDays(activity, row));
     }
 }
 
@@ -726,7 +727,8 @@ void updateFestivals(Player& player)
     }
 }
 
-void updateRedDots(Player& player)
+/// Shows the entrances to what is open, with a red dot where something can be claimed.
+void updateEntrances(Player& player)
 {
     std::set<Activity::Place> open, waiting;
     for (auto& running : runningFor(player)) {
@@ -739,7 +741,8 @@ void updateRedDots(Player& player)
     setRedDot(player.state, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
     setRedDot(player.state, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
     updateReturnEntrance(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
-    if (player.state.get<save::Festivals>().is_told() != open.contains(Activity::Festival))
+    bool isFestivalShown = player.state.get<save::Festivals>().is_told();
+    if (isFestivalShown != open.contains(Activity::Festival))
         notifyFestival(player);
 }
 
@@ -749,7 +752,7 @@ Feature feature(ALWAYS_OPEN, [] {
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, updateActivityScreens);
     at(Moment::Changed, updateFestivals);
-    at(Moment::Settled, updateRedDots);
+    at(Moment::Settled, updateEntrances);
     on<msg::ActivitySimpleDataQueryReq>(list);
     on<msg::QueryActivityReq>(queryTasks<msg::QueryActivityReq>);
     on<msg::QueryActivityNoticeReq>(queryTasks<msg::QueryActivityNoticeReq>);

@@ -282,7 +282,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
 }
 
 /// Whoever begins a fight again before it has ended gets the same random numbers, not better ones.
-void keepFightSeed(Player& player, msg::FightArg& fight)
+void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight)
 {
     auto& dice = *player.state.change<save::FightDice>(fight.fight_type()).mutable_urandom();
     auto& option = *fight.mutable_options(0);
@@ -491,6 +491,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
     keepNewest(numbers, most);
 }
 
+/// For a result that a mode has changed after the fight: the campaign turns a certain defeat into a win.
 void changeReport(Server& server, const msg::FightResult& result)
 {
     auto number = static_cast<int64_t>(vz::toNumber(result.reporter_id()).value_or(0));
@@ -518,7 +519,8 @@ int showReport(Player& player, const msg::FightReporterReq& request, msg::FightR
     }
     if (reply.results().empty())
         return proto::NOT_FOUND;
-    *reply.mutable_fight_arg() = reporterArg(reply.fight_arg(), reply.results());
+    // With the recorded commands of each wave, so that the client fights it again in the same way.
+    *reply.mutable_fight_arg() = replayInput(reply.fight_arg(), reply.results());
     return 0;
 }
 

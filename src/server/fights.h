@@ -55,7 +55,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
 
 /// For fights that are paid for at their end. Keeps the random seed until then, so that nobody quits a fight to try
 /// again with better luck.
-void keepFightSeed(Player& player, msg::FightArg& fight);
+void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight);
 /// The client asks for its team when the fight opens. It gets the one with which the fight has begun, even if the
 /// player has changed it meanwhile: the server computes the fight with that.
 void keepTeam(Player& player, const msg::FightArg& fight);

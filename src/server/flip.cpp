@@ -80,12 +80,14 @@ void dealIfNeeded(Player& player)
     auto running = runningFor(player, Activity::Flip);
     if (!running)
         return;
-    auto& known = player.state.get<save::CardFlip>();
-    if (known.since() != running->window.from) {
+    auto& saved = player.state.get<save::CardFlip>();
+    bool isNew = saved.since() != running->window.from;
+    bool areAllWon = std::ranges::all_of(saved.cards(), [](auto& card) { return card.state() == CARD_WON; });
+    if (isNew) {
         ownGame(player).Clear();
         ownGame(player).set_since(running->window.from);
     }
-    if (std::ranges::all_of(known.cards(), [](auto& card) { return card.state() == CARD_WON; }))
+    if (isNew || areAllWon)
         dealCards(player, *running->activity);
 }
 

@@ -207,7 +207,7 @@ void answerAsBotLater(Player& player, int64_t bot)
         if (isFull(*asker))
             return setRelationOfOther(*asker, *other, Relation::Stranger, WAS_REFUSED);
         setRelationOfOther(*asker, *other, Relation::Friend, WAS_ACCEPTED);
-        setRelation(*other, *asker, Relation::Friend, I_ACCEPTED);
+        setRelationOfOther(*other, *asker, Relation::Friend, I_ACCEPTED);
     });
 }
 
@@ -449,7 +449,7 @@ void beginDay(Player& player)
 {
     player.state.change<save::Friends>().set_taken(0);
     removeStrangers(player);
-    for (auto [id, relation] : sortedByKey(changeRelations(player))) {
+    for (auto& [id, relation] : sortedByKey(changeRelations(player))) {
         relation.set_given(false);
         if (relation.gift() == GIFT_WAITS)
             continue; // it waits until it is taken

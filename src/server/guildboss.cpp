@@ -786,7 +786,7 @@ int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFigh
     if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = createFight(player, boss, *stage);
-    keepFightSeed(player, *reply.mutable_fight_arg());
+    reuseSeedIfBegunBefore(player, *reply.mutable_fight_arg());
     setFighter(player, *guild, boss, stage->time());
     return begin(player, request, reply);
 }

@@ -309,7 +309,7 @@ struct Step
 };
 constexpr int64_t FRIDAY = 4, SATURDAY = 5, SUNDAY = 6, NEXT_MONDAY = 7;
 constexpr Step STEPS[] = {{FRIDAY, 0, WarState::ScoreMatch, drawGroups},
-                          {SUNDAY, 0, WarState::Preparation, drawSemifinals},
+                          {SUNDAY, 0, WarState::KnockoutPreparation, drawSemifinals},
                           {SUNDAY, 20, WarState::Knockout, fightSemifinals},
                           {SUNDAY, 21, WarState::Knockout, fightFinals}};
 

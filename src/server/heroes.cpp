@@ -210,7 +210,7 @@ int64_t equipLevelCap(Player& player)
     return static_cast<int64_t>(static_cast<double>(player.level()) * timesPlayerLevel);
 }
 
-/// Strengthens the chosen piece once. Or, with `ALL_LEVELS`, strengthens all that the hero wears until the money is
+/// Strengthens the chosen piece once. Or, with `ALL_PIECES`, strengthens all that the hero wears until the money is
 /// spent, each time the piece of the lowest level: it costs least, and masteries count the lowest level.
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
@@ -218,7 +218,7 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     if (!chosen)
         return proto::NOT_FOUND;
     int64_t cap = equipLevelCap(player);
-    bool isAll = request.level() == ALL_LEVELS;
+    bool isAll = request.level() == ALL_PIECES;
     auto& pieces = *player.changeHero(request.hero_entry())->mutable_equips();
     auto nextPiece = [&]() -> msg::HeroEquipRecord& {
         return isAll ? *std::ranges::min_element(pieces, {}, &msg::HeroEquipRecord::level) : *chosen;

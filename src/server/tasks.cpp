@@ -196,7 +196,7 @@ std::optional<int64_t> presentValue(Player& player, int64_t kind, int64_t argume
 /// To be called when the player has done something that tasks or activities may count.
 void count(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
-    countWishes(player, kind, times);
+    countForWishTree(player, kind, times);
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
     bool asksForState = presentValue(player, kind).has_value(); // such as a level

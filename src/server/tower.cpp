@@ -190,10 +190,14 @@ const Measure floors("tower", [](Player& who, int64_t) {
 
 int queryRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
 {
-    auto ownColumns = [](const Place& place) { return items(place.value, place.who->info().ability()); };
     auto columns = [](const Place& place) {
-        auto& info = place.who->info();
-        return items(place.value, info.level(), info.ability());
+        int64_t floor = place.value;
+        return items(floor, place.who->info().level(), place.who->info().ability());
+    };
+    // In the player's own row the level is missing, because the client knows it.
+    auto ownColumns = [](const Place& place) {
+        int64_t floor = place.value;
+        return items(floor, place.who->info().ability());
     };
     fill(*reply.mutable_ladder(), player, floors, columns, ownColumns);
     return 0;
@@ -210,10 +214,10 @@ void beginDay(Player& player)
 void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::TowerQueryRes>().info();
-    int64_t won = info.can_clean_fight_progress();
-    bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
-    bool isBelowHighest = info.current_progress() <= won;
-    setRedDot(player.state, proto::RED_TOWER, won > 0 && (isBelowHighest || canReset));
+    int64_t highestWon = info.can_clean_fight_progress(); // 0 if none
+    bool canSweepNow = info.current_progress() <= highestWon;
+    bool canReset = tower::resetsLeft(info) > 0;
+    setRedDot(player.state, proto::RED_TOWER, highestWon > 0 && (canSweepNow || canReset));
 }
 
 Feature feature(FUNCTION_TOWER, [] {

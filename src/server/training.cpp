@@ -90,15 +90,15 @@ bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& c
 }
 
 /// Draws what the hero gains in so many trainings, or until nothing more can be learned. Returns how many there were.
-int64_t drawGains(Server& server, msg::HeroRecord& hero, int64_t most, save::Training::Gains& gains,
+int64_t drawGains(Server& server, msg::HeroRecord& hero, int64_t most, save::Training::Gains& undecided,
                   msg::TalentUpgradeRes& reply)
 {
     int64_t times = 0;
-    for (; times < most && !isComplete(withGains(hero, gains), *ceilingOf(hero)); times++)
-        for (int i = 0; i < gains.values_size(); i++) {
+    for (; times < most && !isComplete(withGains(hero, undecided), *ceilingOf(hero)); times++)
+        for (int i = 0; i < undecided.values_size(); i++) {
             int64_t gain = drawGain(server, vocationOf(hero), TALENTS[static_cast<size_t>(i)]);
-            gains.set_values(i, gains.values(i) + gain);
-            reply.set_gains(i, reply.gains(i) + gain);
+            undecided.set_values(i, undecided.values(i) + gain); // may begin with the gains of earlier trainings
+            reply.set_gains(i, reply.gains(i) + gain);           // only tells the new ones
         }
     return times;
 }
@@ -122,16 +122,16 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
 
     // If the player hasn't decided on an earlier training, its gains are still here, and the new ones are added to
     // them.
-    auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
-    gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
+    auto& undecided = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
+    undecided.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
     reply.mutable_gains()->Resize(static_cast<int>(TALENTS.size()), 0);
-    int64_t times = drawGains(player.server, *hero, request.num(), gains, reply);
+    int64_t times = drawGains(player.server, *hero, request.num(), undecided, reply);
     auto prices = pricesIn(cost->cost());
     for (auto& price : prices)
         price.amount *= times; // the player only pays for trainings that took place
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
-    reply.set_skill_up(withGains(*hero, gains).talent_skill_level() > talent.talent_skill_level());
+    reply.set_skill_up(withGains(*hero, undecided).talent_skill_level() > talent.talent_skill_level());
     return 0;
 }
 

@@ -151,11 +151,12 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
 /// Gives the player new plays for all trials.
 void beginDay(Player& player)
 {
-    // A fight that was begun before midnight can still be won. But if the player has used up all plays of the old day
-    // since it began, that fight couldn't have counted any more: it is dropped, or it would count today.
-    int64_t begun = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
-    if (begun && recordOf(player, begun).fight_times() >= trialPlan(tables(), begun).plays)
-        player.state.change<msg::TrialsFightEnterRes>().Clear();
+    // A fight that goes on after midnight can still be won, unless the player has used up the old day's plays
+    // meanwhile.
+    int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry(); // the kind of trial, 0 if none
+    bool hasNoPlayLeft = fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays;
+    if (hasNoPlayLeft)
+        player.state.change<msg::TrialsFightEnterRes>().Clear(); // calls the fight off
     for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++)
         changeRecord(player, kind).set_fight_times(0);
 }

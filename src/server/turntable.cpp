@@ -158,6 +158,7 @@ int openBox(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg
 /// When the wheel is over, sends what is left in the boxes by mail.
 void mailUnopenedBoxes(Player& player)
 {
+    // Not `ownState`, which clears the points and boxes of a former season.
     auto& mine = player.state.change<save::Turntable>();
     bool isStillOpen = mine.round() == season(player).from && player.server.now() <= season(player).to;
     if (isStillOpen)

@@ -57,15 +57,23 @@ const table::DipperTaskInfo* rowOf(int64_t task)
     return tables().row<table::DipperTaskInfo>(task);
 }
 
+/// The bit in `dipper_box_stat` that says whether a box was opened. Bits count from 1, boxes from 0.
+constexpr int64_t bitOf(int box)
+{
+    return box + 1;
+}
+
 /// The prizes in a level's boxes that the tree's growth has reached and the player hasn't opened.
-Prizes unopened(Player& player, int64_t level, int64_t growth)
+Prizes prizesInUnopenedBoxes(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;
     auto boxes = rowFor(ownState(player), tables().getDipperChestInfos(), level);
-    for (int i = 0; boxes && i < boxCount(*boxes); i++)
-        if (boxes->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
-            for (auto& prize : prizesOf(Setting(boxes->prize(i))))
+    for (int box = 0; boxes && box < boxCount(*boxes); box++) {
+        bool isReached = boxes->exp(box) <= growth;
+        if (isReached && !vz::hasBit(player.stats().dipper_box_stat(), bitOf(box)))
+            for (auto& prize : prizesOf(Setting(boxes->prize(box))))
                 *prizes.Add() = prize;
+    }
     return prizes;
 }
 
@@ -86,7 +94,7 @@ Prizes growTree(Player& player, int64_t growth)
     player.add(ITEM_WISH_ENTRY, growth);
     Prizes prizes;
     for (; level < levelNow(); level++) {
-        prizes.MergeFrom(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));
+        prizes.MergeFrom(prizesInUnopenedBoxes(player, level, player.amount(ITEM_WISH_ENTRY)));
         player.changeStats().set_dipper_box_stat(0);
     }
     return prizes;
@@ -98,24 +106,32 @@ int64_t endOfMonth(int64_t now)
     return vz::midnightOf(today.year, today.month + 1, 1);
 }
 
-/// A tree lives for a month; then a new one is planted. The last day's tasks still count for the old one, and what lay
-/// in its boxes comes by mail.
-void plantNewTree(Player& player, const vz::Date& today)
+/// When a tree's month is over, sends what is left in its boxes by mail. Complete tasks that the player hasn't claimed
+/// still let it grow.
+void mailUnopenedBoxes(Player& player)
 {
-    auto& state = ownState(player);
+    // The tasks and wishes of the new day aren't set up yet, so `Today` still means the tree's last day.
+    constexpr auto LAST_DAY = TaskDay::Today;
     Prizes left;
     for (auto& task : player.state.get<msg::QueryMyselfRes>().dipper_tasks())
         if (auto row = task.status() == TREE_TASK_COMPLETE ? rowOf(task.entry()) : nullptr)
-            left.MergeFrom(growTree(player, growthOf(player, *row, TaskDay::Today)));
+            left.MergeFrom(growTree(player, growthOf(player, *row, LAST_DAY)));
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     if (auto level = treeLevelOf(growth))
-        left.MergeFrom(unopened(player, level->level(), growth));
+        left.MergeFrom(prizesInUnopenedBoxes(player, level->level(), growth));
     mailUnclaimed(player, FUNCTION_WISH, std::move(left));
+}
+
+/// A tree lives for a month; then a new one is planted.
+void plantNewTree(Player& player, const vz::Date& today)
+{
+    mailUnopenedBoxes(player);
+    auto& state = ownState(player);
     state.set_dipper_days(0);
     state.set_dipper_month(today.month % 2);           // two sets of prizes take turns
     state.set_dipper_player_min_level(player.level()); // decides what is in the boxes, for the whole month
     state.set_dipper_end_time(endOfMonth(player.server.now()));
-    player.add(ITEM_WISH_ENTRY, -growth);
+    player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY)); // the new tree begins without growth
     player.changeStats().set_dipper_box_stat(0);
     player.state.change<msg::QueryMyselfRes>().clear_dipper_tasks();
 }
@@ -252,14 +268,14 @@ int getBox(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBox
     auto boxes = level ? rowFor(ownState(player), tables().getDipperChestInfos(), level->level()) : nullptr;
     if (!boxes || request.index() < 0 || request.index() >= boxCount(*boxes))
         return proto::NOT_FOUND;
-    auto position = static_cast<int>(request.index()); // from 0; the bits of opened boxes count from 1
-    if (growth < boxes->exp(position))
+    auto box = static_cast<int>(request.index());
+    if (growth < boxes->exp(box))
         return proto::NOT_YET;
-    if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
+    if (vz::hasBit(player.stats().dipper_box_stat(), bitOf(box)))
         return proto::ALREADY_DONE;
-    player.changeStats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
-    player.give(prizesOf(Setting(boxes->prize(position))));
-    reply.set_index(position);
+    player.changeStats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), bitOf(box)));
+    player.give(prizesOf(Setting(boxes->prize(box))));
+    reply.set_index(box);
     return 0;
 }
 
@@ -306,12 +322,12 @@ Feature feature(FUNCTION_WISH, [] {
 }
 
 /// Counts what the player has done, for today's tasks of the wish tree.
-void countWishes(Player& player, int64_t kind, int64_t times)
+void countForWishTree(Player& player, int64_t action, int64_t times)
 {
     for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
         auto row = rowOf(task.entry());
-        auto asked = row ? kindOf(*row) : nullptr;
-        if (!asked || asked->counted != kind || task.status() != TREE_TASK_OPEN)
+        auto kind = row ? kindOf(*row) : nullptr;
+        if (!kind || kind->counted != action || task.status() != TREE_TASK_OPEN)
             continue;
         task.set_progress(std::min(task.progress() + times, row->progress()));
         if (task.progress() >= row->progress())

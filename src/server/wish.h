@@ -3,7 +3,8 @@
 
 namespace server {
 
-/// What the player has done, for the tasks of the wish tree. Kinds are the `TASK_*` numbers, and ENERGY_SPENT.
-void countWishes(Player& player, int64_t kind, int64_t times);
+/// Counts what the player has done, for today's tasks of the wish tree. Actions are the `TASK_*` numbers, and
+/// ENERGY_SPENT.
+void countForWishTree(Player& player, int64_t action, int64_t times);
 
 }

@@ -133,7 +133,8 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
     return 0;
 }
 
-/// The day after the last box was opened, the row of boxes begins anew. Points beyond it count for the next row.
+/// Once all boxes are open, the row of boxes begins anew, at midnight or when the player signs in again. Points beyond
+/// the last box count for the next row.
 void resetOpenedBoxes(Player& player)
 {
     auto& mine = ownState(player);
@@ -146,7 +147,7 @@ void resetOpenedBoxes(Player& player)
 }
 
 /// Pays for the player's bets on matches that are over by now.
-void settle(Player& player)
+void settleBets(Player& player)
 {
     auto cup = cupOf(player.server);
     for (auto& stake : *ownState(player).mutable_all()) {
@@ -163,10 +164,9 @@ void settle(Player& player)
             stake.set_gain(gain.back().amount());
         player.give(gain);
     }
-    resetOpenedBoxes(player);
 }
 
-/// Notes a bet on a side of today's stage. How the match ends is settled already, so `settle` only has to pay.
+/// Notes a bet on a side of today's stage. How the match ends is settled already, so `settleBets` only has to pay.
 void addStake(Player& player, const Cup& cup, size_t place, int64_t cost)
 {
     constexpr int KEPT = 30;
@@ -252,8 +252,10 @@ int queryHistory(Player& player, const msg::WorldcapStakedHistoryReq&, msg::Worl
 }
 
 Feature feature(FUNCTION_WORLDCUP, [] {
-    at(Moment::NewDay, settle);
-    at(Moment::SignedIn, settle);
+    for (auto moment : {Moment::NewDay, Moment::SignedIn}) {
+        at(moment, settleBets);
+        at(moment, resetOpenedBoxes);
+    }
     on<msg::WorldcapConfigQueryReq>(query);
     on<msg::WorldcapStakeReq>(placeBet);
     on<msg::WorldcapIntergralBoxGetReq>(claim);

@@ -173,9 +173,11 @@ public:
         done_ = 0;
         action_->start(node);
     }
+    /// Repeats the action as often as it fits into the step. But one that takes no time runs only once a step, and a
+    /// very short one a few times, so that they can't block the frame.
     float step(Node& node, float seconds) override
     {
-        constexpr int MAX_ROUNDS = 8; // in one step: a very short action would be repeated too often in it
+        constexpr int MAX_ROUNDS = 8;
         for (int round = 0; round < MAX_ROUNDS; round++) {
             float rest = action_->step(node, seconds);
             if (rest == RUNNING)
@@ -183,12 +185,12 @@ public:
             if (times_ > 0 && ++done_ >= times_)
                 return rest;
             action_->start(node);
-            bool takesNoTime = rest >= seconds; // such an action could be repeated in this step for ever
-            if (takesNoTime || rest <= 0)
-                return RUNNING; // the next step goes on
+            bool isStepOver = rest <= 0, tookNoTime = rest >= seconds;
+            if (isStepOver || tookNoTime)
+                break;
             seconds = rest;
         }
-        return RUNNING;
+        return RUNNING; // the next step goes on
     }
 
 private:

@@ -11,7 +11,7 @@ namespace {
 constexpr int CHANNELS = 24;
 constexpr int ANY_CHANNEL = -1, ALL_CHANNELS = -1, FOR_EVER = -1, ONCE = 0; // for the library
 constexpr int FADE_IN = 400, FADE_OUT = 600; // milliseconds of the music's fade-in and fade-out
-constexpr Uint32 AT_ONCE = 50;               // milliseconds: the same sound isn't started again sooner
+constexpr Uint32 MIN_PAUSE = 50;             // milliseconds without a call for a sound before it can start again
 
 std::string bareName(std::string_view name)
 {
@@ -29,7 +29,7 @@ struct Audio::Device
     std::string folder;
     std::unordered_map<std::string, std::string> files; // by name
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
-    std::unordered_map<Mix_Chunk*, Uint32> started;     // when each was last started
+    std::unordered_map<Mix_Chunk*, Uint32> lastCalls;   // when `play` was last called for each, started or not
     Mix_Music* music = nullptr;
     std::unordered_map<std::string, double> interrupted; // by name: at which second another piece replaced it
     bool musicPaused = false, soundsPaused = false;
@@ -103,11 +103,11 @@ int Audio::play(std::string_view name, bool loops)
     if (!sound)
         return -1;
     Uint32 now = SDL_GetTicks();
-    auto [last, isFirst] = device_->started.try_emplace(sound, now);
-    if (!isFirst && !loops) { // several calls in quick succession play the sound once
-        bool hasJustStarted = now - last->second < AT_ONCE;
+    auto [last, isFirst] = device_->lastCalls.try_emplace(sound, now);
+    if (!isFirst && !loops) { // while calls keep coming in quick succession, the sound isn't started again
+        bool isTooSoon = now - last->second < MIN_PAUSE;
         last->second = now;
-        if (hasJustStarted)
+        if (isTooSoon)
             return -1;
     }
     int channel = Mix_PlayChannel(ANY_CHANNEL, sound, loops ? FOR_EVER : ONCE);

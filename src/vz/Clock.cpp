@@ -29,8 +29,8 @@ void Clock::step(double seconds)
         if (entry.due > now_ + ROUNDING || isOver(entries_[i]))
             continue;
         if (entry.repeats) {
-            // Counts on from when the call was due, not from now, so that the average rate is right. But calls that
-            // were missed in a long gap aren't made up for.
+            // Counts on from when the call was due, not from now, so that the average rate is right. Of the calls that
+            // were missed in a long gap, only the last two are made up for, in the next two steps.
             double next = entry.due + entry.interval, earliest = now_ - entry.interval;
             entry.due = std::max(next, earliest);
         } else {

@@ -96,7 +96,7 @@ Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
 {
     if (!motions_)
         logOnce(fmt::format("No effect {}", path));
-    else
+    else // it will be drawn soon: its pictures are read at once, before those that are only preloaded
         forEachPicture(*motions_, [](auto& picture) { Textures::get().requestPage(picture); });
 }
 

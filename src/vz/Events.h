@@ -55,6 +55,13 @@ private:
     std::unordered_map<std::string, std::unique_ptr<Listeners>> byName_;
 };
 
+/// The owner as the class that has the method.
+template<class Class, class Signature>
+Class* asClassOf(Signature Class::*, Owner* owner)
+{
+    return static_cast<Class*>(owner);
+}
+
 /// Gives all kinds of handlers one form, in which `Events` can store and call them. A handler is a method or a
 /// function, takes the event's data or nothing, and returns a `Pass` or nothing: each `if constexpr` decides one of
 /// these.
@@ -69,11 +76,8 @@ auto Owner::bound(Handler handler)
     };
     if constexpr (std::is_member_function_pointer_v<Handler>) {
         return [this, handler, call](const void* data) {
-            auto self = [this]<class Class, class Method>(Method Class::*) { // this, as the class that has the method
-                return static_cast<Class*>(this);
-            }(handler);
-            using Self = std::remove_pointer_t<decltype(self)>;
-            if constexpr (std::is_invocable_v<Handler, Self*>)
+            auto self = asClassOf(handler, this);
+            if constexpr (std::is_invocable_v<Handler, decltype(self)>)
                 return call([&] { return (self->*handler)(); });
             else
                 return call([&] { return (self->*handler)(*static_cast<const Data*>(data)); });

@@ -117,48 +117,48 @@ const Rig::Pose& Rig::pose(std::string_view name) const
 
 const Figure::Motion& Figure::motion(std::string_view action)
 {
-    // Of each pose: seconds to get there, how far the figure is lifted, and its face. `true`: it breathes, and holds
-    // the last pose.
+    constexpr bool SWAYS = true; // breathes, and holds the last pose
+    // Of each pose: seconds to get there, how far the figure is lifted, and its face.
     static const std::map<std::string, Motion, std::less<>> MOTIONS{
-        {"idle", {{{"stand", .2f}}, true}},
-        {"fidle", {{{"fight", .2f}}, true}},
+        {"idle", {{{"stand", .2f}}, SWAYS}},
+        {"fidle", {{{"fight", .2f}}, SWAYS}}, // stands ready to fight
         {"move", {{{"walk", .22f}, {"walk2", .22f}}}},
         {"hit", {{{"hit", .08f, 0, "hurt"}, {"fight", .25f, 0, "hurt"}}}},
-        {"weak", {{{"hit", .2f, 0, "hurt"}}, true}},
-        {"hold", {{{"cast", .25f}}, true}},
-        {"skillbs", {{{"cast", .25f}}, true}},
+        {"weak", {{{"hit", .2f, 0, "hurt"}}, SWAYS}}, // is badly hurt, or can't act
+        {"hold", {{{"cast", .25f}}, SWAYS}},          // keeps up a spell
+        {"skillbs", {{{"cast", .25f}}, SWAYS}},       // gathers strength for a strike
         {"skill", {{{"cast", .25f}, {"cast", .15f}, {"strike", .08f}, {"strike", .2f}, {"fight", .25f}}}},
         {"skill3",
          {{{"cast", .2f}, {"cast", .2f, 70}, {"strike", .08f}, {"strike", .35f}, {"fight", .25f}}}}, // from above
-        {"die", {{{"hit", .1f, 0, "hurt"}, {"fall", .3f, 0, "hurt"}}, true}},
-        {"sad", {{{"asleep", .35f}}, true}},
-        {"sleep", {{{"hit", .15f, 0, "asleep"}, {"fall", .35f, 0, "asleep"}}, true}},
-        {"style", {{{"cast", .25f, 10, "happy"}, {"cast", .25f, 0, "happy"}}}},
+        {"die", {{{"hit", .1f, 0, "hurt"}, {"fall", .3f, 0, "hurt"}}, SWAYS}},
+        {"sad", {{{"asleep", .35f}}, SWAYS}},                                          // hangs its head
+        {"sleep", {{{"hit", .15f, 0, "asleep"}, {"fall", .35f, 0, "asleep"}}, SWAYS}}, // lies down to sleep
+        {"style", {{{"cast", .25f, 10, "happy"}, {"cast", .25f, 0, "happy"}}}},        // shows off, as after a victory
         {"happy",
          {{{"stand", .14f, 18, "happy"},
            {"stand", .14f, 0, "happy"},
            {"stand", .13f, 12, "happy"},
            {"stand", .13f, 0, "happy"}},
-          true}},
+          SWAYS}},
         {"angry",
          {{{"fight", .14f, 0, "angry"},
            {"fight", .08f, 9, "angry"},
            {"fight", .06f, 0, "angry"},
            {"fight", .08f, 9, "angry"},
            {"fight", .06f, 0, "angry"}},
-          true}},
-        {"glad", {{{"stand", .3f, 0, "happy"}}, true}},
-        {"proud", {{{"fight", .3f, 0, "happy"}}, true}},
-        {"cheer", {{{"cast", .3f, 0, "happy"}}, true}},
-        {"stride", {{{"walk", .25f}}, true}},
+          SWAYS}},
+        {"glad", {{{"stand", .3f, 0, "happy"}}, SWAYS}},
+        {"proud", {{{"fight", .3f, 0, "happy"}}, SWAYS}},
+        {"cheer", {{{"cast", .3f, 0, "happy"}}, SWAYS}},
+        {"stride", {{{"walk", .25f}}, SWAYS}}, // stands still in the middle of a step
         {"march", {{{"walk", .22f, 0, "happy"}, {"walk2", .22f, 0, "happy"}}}},
-        {"pull", {{{"hit", .3f, 0, "happy"}}, true}},
-        {"asleep", {{{"asleep", .5f, 0, "asleep"}}, true}},
+        {"pull", {{{"hit", .3f, 0, "happy"}}, SWAYS}},       // at a rope
+        {"asleep", {{{"asleep", .5f, 0, "asleep"}}, SWAYS}}, // sleeps on its feet
     };
-    if (action == "hit2")
+    if (action == "hit2") // of a fighter with thorns: it looks the same
         action = "hit";
     auto found = MOTIONS.find(action);
-    if (found == MOTIONS.end() && action.starts_with("skill"))
+    if (found == MOTIONS.end() && action.starts_with("skill")) // "skill0" and others without a motion of their own
         found = MOTIONS.find("skill");
     return found == MOTIONS.end() ? MOTIONS.at("fidle") : found->second;
 }
@@ -288,6 +288,7 @@ void Figure::draw(Painter& painter)
     // A figure without a picture for this mood keeps its usual face.
     bool hasFace = std::ranges::any_of(rig_->parts, [&](auto& part) { return part.face == face_; });
     Affine own = painter.state.at;
+    // Not in grey: the frame would have to wait until the finer pictures have grey copies, too.
     bool isFine = !painter.state.gray && isLarge();
     for (auto& part : rig_->parts) {
         if (part.face && *part.face != (hasFace ? face_ : "")) // the picture of another mood

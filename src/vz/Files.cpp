@@ -25,7 +25,8 @@ std::optional<std::string> readFile(const std::string& path)
     return bytes;
 }
 
-bool writeAll(int file, std::string_view bytes)
+/// Writes everything to an open file, and waits until it is on the disk.
+static bool writeToDisk(int file, std::string_view bytes)
 {
     while (!bytes.empty()) {
         ssize_t written = ::write(file, bytes.data(), bytes.size());
@@ -38,14 +39,15 @@ bool writeAll(int file, std::string_view bytes)
     return ::fdatasync(file) == 0;
 }
 
-void syncFolder(const std::string& path)
+/// The name of a new file stands in its folder, which has to be written to the disk as well.
+void syncFolderOf(const std::string& file)
 {
-    auto folder = fs::path(path).parent_path();
-    int file = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (file < 0)
+    auto path = fs::path(file).parent_path();
+    int folder = ::open(path.empty() ? "." : path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0)
         return;
-    ::fsync(file);
-    ::close(file);
+    ::fsync(folder);
+    ::close(folder);
 }
 
 /// Writes a new file and then renames it, so that a crash leaves the old one whole.
@@ -53,7 +55,7 @@ bool writeFile(const std::string& path, std::string_view bytes, unsigned mode)
 {
     std::string fresh = path + ".new";
     int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
-    bool written = file >= 0 && writeAll(file, bytes);
+    bool written = file >= 0 && writeToDisk(file, bytes);
     if (file >= 0)
         written &= ::close(file) == 0;
     if (written && std::rename(fresh.c_str(), path.c_str()) == 0)

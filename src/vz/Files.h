@@ -11,10 +11,8 @@ std::optional<std::string> readFile(const std::string& path);
 /// Replaces the file in one step: until then the old one stays whole. `mode` has its access rights, as for the system's
 /// own calls.
 bool writeFile(const std::string& path, std::string_view bytes, unsigned mode = 0644);
-/// Writes everything to an open file. When it returns true the data is on the disk.
-bool writeAll(int file, std::string_view bytes);
-/// Makes sure that new files in the folder of this one survive a power failure.
-void syncFolder(const std::string& path);
+/// Makes sure that a new file survives a power failure, and all others in its folder.
+void syncFolderOf(const std::string& file);
 
 /// The folder of the running program, where the build also puts its data.
 std::string programFolder();

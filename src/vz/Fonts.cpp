@@ -54,11 +54,16 @@ struct RasterGlyph
     std::vector<uint8_t> pixels;
 };
 
-/// Fills the gaps that an outline leaves between dense strokes, where the background would shine through: all pixels
-/// with strokes near them on all four sides.
-void closeGaps(RasterGlyph& drawn, int reach)
+/// Fills the gaps that an outline leaves between the dense strokes of a small letter, where the background would shine
+/// through: all pixels with strokes near them on all four sides. `height` is the letter's, in pixels.
+void closeGaps(RasterGlyph& drawn, int height)
 {
-    constexpr uint8_t STROKE = 200;
+    constexpr int SMALL = 48; // larger letters have no such gaps
+    if (height >= SMALL)
+        return;
+    constexpr uint8_t STROKE = 200; // opacity
+    // A stroke is near if it is no farther away than a twelfth of the letter's height.
+    int reach = std::max(1, static_cast<int>(std::lround(height / 12.)));
     auto before = drawn.pixels;
     auto isNear = [&](int x, int y, int dx, int dy) {
         for (int step = 1; step <= reach; step++) {
@@ -121,10 +126,8 @@ public:
                                     bitmap.buffer + line * bitmap.pitch + drawn.w);
         }
         FT_Done_Glyph(glyph);
-        constexpr int SMALL = 48; // pixels; larger letters have no such gaps
-        constexpr int PART = 12;  // a gap is closed up to this part of the letter's height, to each side
-        if (int height = size / 64; outline > 0 && height < SMALL)
-            closeGaps(drawn, std::max(1, (height + PART / 2) / PART));
+        if (outline > 0)
+            closeGaps(drawn, size / 64);
         return drawn;
     }
 
@@ -299,7 +302,7 @@ struct Fonts::Library
         if (!renderer || !w || !h || fullWidth > PAGE || fullHeight > PAGE)
             return {};
         findPlace(fullWidth, fullHeight);
-        auto pixels = pages.back().texture->change({x + EDGE, y + EDGE, w, h});
+        auto pixels = pages.back().texture->pixelsToWrite({x + EDGE, y + EDGE, w, h});
         for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {
                 pixels[i * 4] = pixels[i * 4 + 1] = pixels[i * 4 + 2] = 255;

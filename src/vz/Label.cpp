@@ -6,10 +6,12 @@ namespace {
 
 constexpr float MIDDLE = .38f; // the letters' middle above the base line, in font sizes
 
-/// Whether a line may break here: after blanks and hyphens, and around Chinese characters.
-bool canBreakAfter(char32_t letter)
+/// Whether a line may break after the letter at an index: after blanks, hyphens and Chinese characters.
+bool canBreakAfter(const std::u32string& text, size_t i)
 {
-    return letter == ' ' || letter == '-' || letter >= 0x2e80;
+    constexpr char32_t FIRST_CHINESE = 0x2e80;
+    bool endsWord = text[i] == ' ' || text[i] == '-' || text[i] >= FIRST_CHINESE;
+    return endsWord && (i + 1 == text.size() || !mayNotBeginLine(text[i + 1]));
 }
 
 /// Whether a part of a sentence ends with this letter.
@@ -27,6 +29,22 @@ struct Line
 /// `AfterPhrase`: a line ends after the last part of a sentence that ends in its second half.
 enum class LineBreak { Anywhere, AfterPhrase };
 
+/// The places where the running line may break, as the line that would end there.
+struct Breaks
+{
+    std::optional<Line> last;
+    std::optional<Line> afterPhrase; // the last one after a part of a sentence
+};
+
+/// Where a full line ends. `whole` has all letters that fit into it.
+Line endOfFullLine(const Breaks& breaks, const Line& whole, const TextStyle& style, LineBreak lineBreak)
+{
+    bool hasPhrase = breaks.afterPhrase && breaks.afterPhrase->width > style.width / 2;
+    if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
+        return *breaks.afterPhrase;
+    return breaks.last.value_or(whole); // without a break, a word is too long for the line, and is cut
+}
+
 /// Lets all letters from an index on begin the next line. Returns by how far they move back, and the pen with them.
 float moveToNextLine(auto& placed, size_t first, float pen)
 {
@@ -40,39 +58,32 @@ float moveToNextLine(auto& placed, size_t first, float pen)
 /// running line one by one. When the next one doesn't fit, the line ends at the last place where it may break.
 std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style, auto& placed, LineBreak lineBreak)
 {
-    auto& fonts = Fonts::get();
     std::vector<Line> lines;
-    float x = 0;
-    Line possible{0, 0}; // where the running line could end
-    Line phrase{0, 0};   // where it could end after a part of a sentence
+    float x = 0; // of the pen
+    Breaks breaks;
+    auto endLine = [&](const Line& line) {
+        lines.push_back(line);
+        x -= moveToNextLine(placed, line.end, x); // takes along what comes after the break
+        breaks = {};
+    };
     for (size_t i = 0; i < text.size(); i++) {
         char32_t letter = text[i];
         if (letter == '\n') {
-            lines.push_back({placed.size(), x});
-            x = 0;
-            possible.end = placed.size();
+            endLine({placed.size(), x});
             continue;
         }
-        float advance = fonts.advance(style.face, style.size, letter);
-        size_t lineStart = lines.empty() ? 0 : lines.back().end;
-        bool isFull = style.width > 0 && x + advance > style.width && placed.size() > lineStart;
-        if (isFull && letter != ' ') { // a blank can hang over the end, where nobody sees it
-            bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
-            bool isWordTooLong = possible.end <= lineStart; // there was no place to break the line
-            if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
-                possible = phrase;
-            else if (isWordTooLong)
-                possible = {placed.size(), x}; // cuts the word here
-            lines.push_back(possible);
-            x -= moveToNextLine(placed, possible.end, x); // takes along what comes after the break
-        }
+        float advance = Fonts::get().advance(style.face, style.size, letter);
+        bool isLineEmpty = placed.size() == (lines.empty() ? 0 : lines.back().end);
+        bool isFull = style.width > 0 && x + advance > style.width && !isLineEmpty;
+        if (isFull && letter != ' ') // a blank can hang over the end, where nobody sees it
+            endLine(endOfFullLine(breaks, {placed.size(), x}, style, lineBreak));
         placed.push_back({letter, {x, 0}});
         x += advance;
-        bool canNextBeginLine = i + 1 == text.size() || !mayNotBeginLine(text[i + 1]);
-        if (canBreakAfter(letter) && canNextBeginLine)
-            possible = {placed.size(), letter == ' ' ? x - advance : x}; // a blank at the end has no width
-        if (endsPhrase(letter) && possible.end == placed.size())
-            phrase = possible;
+        if (!canBreakAfter(text, i))
+            continue;
+        breaks.last = Line{placed.size(), letter == ' ' ? x - advance : x}; // a blank at the end has no width
+        if (endsPhrase(letter))
+            breaks.afterPhrase = breaks.last;
     }
     lines.push_back({placed.size(), x});
     return lines;
@@ -119,7 +130,7 @@ void Label::setStyle(const TextStyle& style)
 void Label::setColor(Color color)
 {
     style_.color = color;
-    style_.lower.reset();
+    style_.lowerColor.reset(); // no gradient any more
 }
 
 void Label::shrinkTo(float width, float smallest)
@@ -202,7 +213,7 @@ void Label::draw(Painter& painter)
         for (auto& letter : letters_)
             put(letter, style_.outline, style_.outlineColor, style_.outlineColor);
     for (auto& letter : letters_)
-        put(letter, 0, style_.color, style_.lower.value_or(style_.color));
+        put(letter, 0, style_.color, style_.lowerColor.value_or(style_.color));
 }
 
 }

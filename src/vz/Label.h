@@ -17,7 +17,7 @@ struct TextStyle
     Face face = Face::Sans;
     float outline = 0; // the visible width, outside the letters
     Color outlineColor{0x2a1330};
-    std::optional<Color> lower; // colour of the letters' lower end, for a gradient
+    std::optional<Color> lowerColor; // at the letters' lower end, for a gradient
     float slant = 0;
     Align align = Align::Center;
     float width = 0; // wraps there; 0 = as wide as the text

@@ -9,7 +9,9 @@ struct Log
 {
     std::set<std::string, std::less<>> shown{"error", "info"};
     std::set<std::string, std::less<>> loggedOnce;
-    std::function<void(std::string_view, std::string_view)> reader, copy;
+    // Each gets every line, whether it is shown or not.
+    std::function<void(std::string_view tag, std::string_view line)> testReader;     // set by `onLog`
+    std::function<void(std::string_view tag, std::string_view line)> remoteDebugger; // set by `forwardLog`
 };
 
 Log& log()
@@ -22,10 +24,10 @@ Log& log()
 
 void logTo(std::string_view tag, std::string_view line)
 {
-    if (log().reader)
-        log().reader(tag, line);
-    if (log().copy)
-        log().copy(tag, line);
+    if (log().testReader)
+        log().testReader(tag, line);
+    if (log().remoteDebugger)
+        log().remoteDebugger(tag, line);
     if (log().shown.contains(tag)) // writing errors are ignored
         std::fputs(fmt::format("[{}] {}\n", tag, line).c_str(), stderr);
 }
@@ -46,12 +48,12 @@ void logOnce(std::string_view line)
 
 void forwardLog(std::function<void(std::string_view, std::string_view)> reader)
 {
-    log().copy = std::move(reader);
+    log().remoteDebugger = std::move(reader);
 }
 
 void onLog(std::function<void(std::string_view, std::string_view)> reader)
 {
-    log().reader = std::move(reader);
+    log().testReader = std::move(reader);
 }
 
 }

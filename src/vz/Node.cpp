@@ -240,7 +240,7 @@ void Node::step(float seconds)
         Running& running = *actions_[i];
         if (running.over)
             continue;
-        current_ = &running;
+        current_ = &running; // for `isActionStopped`
         if (!std::exchange(running.started, true))
             running.action->start(*this);
         if (running.action->step(*this, seconds) != Action::RUNNING)

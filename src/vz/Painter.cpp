@@ -13,6 +13,8 @@ Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels)
     allBytes_ += bytes();
 }
 
+/// An empty texture, to be written later. `written_` holds its pixels, from which `uploadChanges` sends those that are
+/// new.
 Texture::Texture(SDL_Renderer* renderer, int w, int h) : Texture(renderer, w, h, {})
 {
     written_.resize(bytes());
@@ -22,24 +24,25 @@ Texture::Texture(SDL_Renderer* renderer, int w, int h) : Texture(renderer, w, h,
 Texture::~Texture()
 {
     allBytes_ -= bytes();
-    std::erase(changed_, this);
+    std::erase(unsent_, this);
     if (texture_)
         SDL_DestroyTexture(texture_);
 }
 
-uint8_t* Texture::change(const SDL_Rect& area)
+/// Returns the place of the area's first pixel, for the caller to write there. The next `uploadChanges` sends the area.
+uint8_t* Texture::pixelsToWrite(const SDL_Rect& area)
 {
-    bool isFirstChange = SDL_RectEmpty(&change_); // since `uploadChanges`
-    if (isFirstChange)
-        changed_.push_back(this);
-    SDL_UnionRect(&area, &change_, &change_);
+    bool isAllSent = SDL_RectEmpty(&unsentArea_);
+    if (isAllSent)
+        unsent_.push_back(this);
+    SDL_UnionRect(&area, &unsentArea_, &unsentArea_);
     return &written_[static_cast<size_t>(area.y * w_ + area.x) * 4];
 }
 
 void Texture::uploadChanges()
 {
-    for (auto texture : std::exchange(changed_, {})) {
-        auto area = std::exchange(texture->change_, {});
+    for (auto texture : std::exchange(unsent_, {})) {
+        auto area = std::exchange(texture->unsentArea_, {});
         auto first = &texture->written_[static_cast<size_t>(area.y * texture->w_ + area.x) * 4];
         SDL_UpdateTexture(texture->texture_, &area, first, texture->w_ * 4);
     }

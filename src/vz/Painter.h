@@ -17,15 +17,15 @@ class Texture
 public:
     using Pixels = std::vector<uint8_t>; // 32 bits each, red first
     Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels);
-    /// An empty texture, to be filled with `change`.
+    /// An empty texture, to be filled with `pixelsToWrite`.
     Texture(SDL_Renderer* renderer, int w, int h);
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    /// Gives access to an area, to write into it: its first pixel, with the others around it in the rows of the
-    /// texture. All changes of a frame are sent to the card together.
-    uint8_t* change(const SDL_Rect& area);
+    /// The first pixel of an area, for the caller to write new ones there and behind it, in the rows of the texture.
+    /// All changes of a frame are sent to the card together.
+    uint8_t* pixelsToWrite(const SDL_Rect& area);
     static void uploadChanges();
     SDL_Texture* get() const { return texture_; }
     int w() const { return w_; }
@@ -38,9 +38,9 @@ private:
     int w_;
     int h_;
     SDL_Texture* texture_ = nullptr;
-    Pixels written_;
-    SDL_Rect change_{}; // the area that was written since it was last sent to the card
-    static inline std::vector<Texture*> changed_;
+    Pixels written_;                             // only for textures that are filled with `pixelsToWrite`
+    SDL_Rect unsentArea_{};                      // what was written since `uploadChanges`
+    static inline std::vector<Texture*> unsent_; // those with such an area
     static inline size_t allBytes_ = 0;
 };
 

@@ -58,7 +58,7 @@ Surface decode(const std::string& file)
     first.resize(SDL_RWread(source.get(), first.data(), 1, first.size()));
     SDL_RWseek(source.get(), 0, RW_SEEK_SET);
     auto kind = kindOfPicture(first);
-    if (!kind)
+    if (!kind) // an unknown format, or too large a picture
         return none;
     auto load = *kind == PictureKind::Png    ? IMG_LoadPNG_RW
                 : *kind == PictureKind::Jpeg ? IMG_LoadJPG_RW
@@ -133,7 +133,7 @@ const Picture* Pictures::Index::find(std::string_view path)
     path = normalizedPath(path);
     if (auto known = pictures.find(path); known != pictures.end())
         return &known->second;
-    auto name = findPath(names, path);
+    auto name = findPath(names, path); // a key with a star at its end stands for many paths
     auto picture = name ? pictures.find(*name) : pictures.end();
     if (picture == pictures.end())
         return nullptr;
@@ -162,7 +162,7 @@ void Pictures::Index::unpackAll()
 {
     for (int page = 0; !isOver && std::filesystem::exists(deliveredPagePath(folder, page)); page++)
         if (!std::filesystem::exists(pagePath(unpacked, page)))
-            read(page);
+            read(page); // also stores the decoded page
 }
 
 Pixels Pictures::Index::read(int page) const
@@ -261,6 +261,7 @@ Pixels Pictures::load(int page)
     return {1, 1, {0, 0, 0, 0}};
 }
 
+/// Reads a page on a thread. A damaged one has no pixels here: then the caller asks `load`, which reports it.
 std::future<Pixels> Pictures::loadAsync(int page)
 {
     static Workers readers(4);

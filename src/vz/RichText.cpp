@@ -11,8 +11,8 @@ bool isHex(std::string_view text)
     return std::ranges::all_of(text, [](char c) { return std::isxdigit(static_cast<unsigned char>(c)); });
 }
 
-/// The length of the first piece that can't be broken: a word with the space after it, or one Chinese character.
-size_t pieceLength(std::string_view text)
+/// The length of the first word with the space after it, or of one Chinese character.
+size_t wordLength(std::string_view text)
 {
     size_t i = 0;
     while (i < text.size()) {
@@ -107,18 +107,18 @@ void RichText::setElements(const nlohmann::json& elements)
     arrange();
 }
 
-/// The first piece of a text that can't be broken: a word or character with the punctuation that follows it, up to a
-/// colour mark.
+/// The first piece of a text that can't be broken: a word or character with the punctuation that follows it.
 static std::string_view firstPiece(std::string_view text)
 {
-    size_t length = std::max<size_t>(pieceLength(text), 1);
+    size_t length = wordLength(text);
     for (;;) {
         auto next = cutLetters(text.substr(length), 0, 1);
         if (next.empty() || !mayNotBeginLine(letters(next)[0]))
             break;
         length += next.size();
     }
-    return text.substr(0, std::min(length, text.substr(0, length).find('#', 1)));
+    auto piece = text.substr(0, length);
+    return piece.substr(0, piece.find('#', 1)); // the colour may change there
 }
 
 /// Shortens a piece that is wider than the line to what fits. Returns its width.

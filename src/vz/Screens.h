@@ -29,7 +29,7 @@ public:
     using Make = std::function<Ptr<Node>(const std::any& arguments)>;
 
     static void add(const char* name, Make make);
-    /// Null for an unknown name, or for arguments of other types.
+    /// Null for an unknown name, or if the screen can't do without arguments that are missing or of other types.
     static Ptr<Node> make(std::string_view name, const std::any& arguments);
     static bool has(std::string_view name);
     static std::vector<std::string> names();
@@ -47,8 +47,8 @@ struct RegisterScreen
     {
         Screens::add(screen.name, [name = screen.name](const std::any& arguments) -> Ptr<Node> {
             auto values = std::any_cast<std::tuple<Arguments...>>(&arguments);
-            // Wrong arguments are an error. None at all, or an empty tuple, are not: the screen was opened by its name.
-            if (!values && arguments.has_value() && arguments.type() != typeid(std::tuple<>))
+            bool isOpenedByNameAlone = !arguments.has_value() || arguments.type() == typeid(std::tuple<>);
+            if (!values && !isOpenedByNameAlone)
                 logError("{} was opened with what it doesn't take", name);
             if (!values) {
                 if constexpr (std::is_default_constructible_v<std::tuple<Arguments...>>) {

@@ -102,8 +102,8 @@ bool ScrollView::intercepts(const Touch& touch)
 {
     if (touch.phase == Touch::Began) {
         bool isFast = isGliding_ && std::abs(speed_) > FAST;
-        bool isBetweenEnds = offset_ > 0 && offset_ < maxOffset();
-        return scrolls && isFast && isBetweenEnds;
+        bool isAtEnd = offset_ <= 0 || offset_ >= maxOffset(); // then it stands still, though `speed_` is still high
+        return scrolls && isFast && !isAtEnd;
     }
     if (!scrolls || maxOffset() <= 0)
         return false;

@@ -35,7 +35,7 @@ void Sprite::draw(Painter& painter)
     float kx = size.w / picture_->size.w, ky = size.h / picture_->size.h;
     Region region = Textures::get().region(*picture_, painter.state, std::max(kx, ky));
     Rect target{shown.x * kx, shown.y * ky, shown.w * kx, shown.h * ky};
-    if (part_ < 1 && upright_) {
+    if (part_ < 1 && upright_) { // the lower part: pictures count from the top, the screen from the bottom
         region.area.y += region.area.h * (1 - part_);
         region.area.h *= part_;
         target.h *= part_;

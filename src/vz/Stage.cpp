@@ -33,7 +33,9 @@ void Stage::step(double seconds)
     Clock::get().step(seconds);
 
     float scaled = static_cast<float>(seconds) * timeScale;
-    size_t known = std::exchange(skipsNextStep_, false) ? 0 : moving_.size();
+    // If the last frame wasn't shown, nothing moves now, or the player would miss a part of it.
+    bool isSkipped = std::exchange(skipsNextStep_, false);
+    size_t known = isSkipped ? 0 : moving_.size();
     for (size_t i = 0; i < known && i < moving_.size(); i++) { // a callback may clear the stage
         auto node = moving_[i];
         if (node->inScene_)

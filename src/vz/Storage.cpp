@@ -41,10 +41,10 @@ void Storage::open(const std::string& file)
         return; // the game starts for the first time
     std::string aside = file + ".broken";
     bool isAside = std::rename(file.c_str(), aside.c_str()) == 0;
-    bool isSaved = readItems(readFile(copy).value_or(""), items_);
-    save(items_); // otherwise the next start would find nothing
+    bool hasCopy = readItems(readFile(copy).value_or(""), items_);
+    save(items_); // so that the next start finds a whole file again
     logError("{} {}; {}", file, isAside ? "can't be read and is now " + aside : "is gone",
-             isSaved ? "its copy takes its place" : "the settings start anew");
+             hasCopy ? "its copy takes its place" : "the settings start anew");
 }
 
 std::string Storage::getItem(std::string_view key) const

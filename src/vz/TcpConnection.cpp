@@ -157,11 +157,13 @@ std::unique_ptr<TcpConnection> TcpConnection::accepted(std::shared_ptr<asio::io_
 TcpConnection::~TcpConnection()
 {
     socket_->close({});
-    if (!socket_->resolver)
+    bool isLookingUpName = socket_->resolver.has_value();
+    if (!isLookingUpName)
         return;
+    // The context's end waits for the name server. A thread does that, so that the game goes on.
     auto context = socket_->context;
     socket_.reset();
-    std::thread([context = std::move(context)] {}).detach(); // ending the context waits for the name server
+    std::thread([context = std::move(context)]() mutable { context.reset(); }).detach();
 }
 
 void TcpConnection::step()
@@ -199,6 +201,8 @@ void TcpConnection::close(const std::string& why)
     socket_->close(why);
 }
 
+/// Sends nothing more. The other side still reads everything that was sent, and then closes. To be called when `out` is
+/// empty: what waits there would be lost.
 void TcpConnection::finish()
 {
     if (socket_->state != State::Open || std::exchange(socket_->isFinished, true))

@@ -31,8 +31,8 @@ public:
     void put(std::string_view packet);
     void write();
     void close(const std::string& why);
-    /// Sends nothing more, and drops what still arrives. The other side reads everything that was sent, then the end;
-    /// once it closes too, the connection is closed.
+    /// Sends nothing more, so call it when nothing is `unsent`. Drops what still arrives. The other side reads
+    /// everything that was sent, then the end; once it closes too, the connection is closed.
     void finish();
     /// Sets the largest packet that is accepted. No more than that is buffered until `receive`.
     void setMaxPacketSize(uint32_t bytes);

@@ -131,16 +131,17 @@ std::string formatThousands(int64_t number)
     return text;
 }
 
-/// Players read 9999, 98,760, 20萬, 123萬 and 5億. The rest is cut off, not rounded.
+/// Shortens a large amount, by cutting off the rest: 9999, 98,760, 20萬, 123萬, 5億. From a million on it is counted in
+/// 萬, and from a hundred thousand on if nothing is lost by it.
 std::string numberSwitch(double number)
 {
-    constexpr double TEN_THOUSAND = 1e4, HUNDRED_MILLIONS = 1e8;
+    constexpr double TEN_THOUSAND = 1e4, HUNDRED_THOUSAND = 1e5, MILLION = 1e6, HUNDRED_MILLIONS = 1e8;
     number = std::trunc(number);
     double size = std::fabs(number);
     if (size >= HUNDRED_MILLIONS)
         return numberText(std::trunc(number / HUNDRED_MILLIONS)) + "億";
-    bool isRound = std::fmod(size, TEN_THOUSAND) == 0; // nothing is cut off then
-    if (size >= (isRound ? 1e5 : 1e6))
+    bool isRound = std::fmod(size, TEN_THOUSAND) == 0;
+    if (size >= MILLION || (isRound && size >= HUNDRED_THOUSAND))
         return numberText(std::trunc(number / TEN_THOUSAND)) + "萬";
     return size >= TEN_THOUSAND ? formatThousands(static_cast<int64_t>(number)) : numberText(number);
 }

@@ -3,6 +3,8 @@
 
 namespace vz {
 
+static constexpr float GAP = 2, CURSOR = 2; // between the text and the cursor; the cursor's width
+
 TextField::TextField(Options options) : Node(options.size), options_(std::move(options))
 {
     anchor = {.5f, .5f};
@@ -16,7 +18,7 @@ void TextField::build()
     if (options_.isMultiline)
         style.width = size.w;
     label_ = add<Label>({}, "", style);
-    cursor_ = add<ColorRect>({}, Size{2, style.size * 1.1f}, style.color);
+    cursor_ = add<ColorRect>({}, Size{CURSOR, style.size * 1.1f}, style.color);
     cursor_->visible = false;
     show();
 }
@@ -52,22 +54,34 @@ static std::string hidden(std::string_view text)
 void TextField::show()
 {
     std::string shown = (options_.isPassword ? hidden(text_) : text_) + composing_;
-    bool empty = shown.empty();
-    label_->setText(empty ? options_.placeholder : shown);
-    label_->opacity = empty ? .5f : 1;
-    // While the player writes a line that is longer than the field, it moves to the left so that its end is visible.
-    constexpr float GAP = 2, CURSOR = 2; // between the text and the cursor; the cursor's width
+    bool isEmpty = shown.empty();
+    label_->setText(isEmpty ? options_.placeholder : shown);
+    label_->opacity = isEmpty ? .5f : 1;
+    float textWidth = isEmpty ? 0 : label_->size.w;
+    if (options_.isMultiline)
+        placeLines(textWidth);
+    else
+        placeLine(textWidth);
+}
+
+/// Places a single line and the cursor behind it. While the player writes a line that is longer than the field, it
+/// moves to the left so that its end is visible.
+void TextField::placeLine(float textWidth)
+{
     float over = std::max(0.f, label_->size.w - size.w + (GAP + CURSOR));
-    if (options_.isMultiline) {
-        label_->anchor = {0, 1};
-        label_->position = {0, size.h};
-    } else {
-        label_->anchor = {0, .5f};
-        bool isWriting = cursor_->visible;
-        label_->position = {isWriting ? -over : 0, size.h / 2};
-    }
-    cursor_->position = {label_->position.x + (empty ? 0 : label_->size.w) + GAP,
-                         options_.isMultiline ? size.h - options_.style.size : size.h / 2};
+    bool isWriting = cursor_->visible;
+    label_->anchor = {0, .5f};
+    label_->position = {isWriting ? -over : 0, size.h / 2};
+    cursor_->position = {label_->position.x + textWidth + GAP, size.h / 2};
+}
+
+/// Places several lines, from the top down. Their label is as wide as the field, so the cursor behind it is only seen
+/// while there is no text.
+void TextField::placeLines(float textWidth)
+{
+    label_->anchor = {0, 1};
+    label_->position = {0, size.h};
+    cursor_->position = {textWidth + GAP, size.h - options_.style.size};
 }
 
 void TextField::focus()
@@ -86,8 +100,6 @@ void TextField::unfocus()
 {
     if (Stage::get().textInput() == this)
         Stage::get().setTextInput(nullptr);
-    if (!cursor_)
-        return;
     cursor_->visible = false;
     setText(text()); // keeps what was still being composed
 }

@@ -40,6 +40,8 @@ private:
     void confirmed() override;
     Node& node() override { return *this; }
     void show();
+    void placeLine(float textWidth);
+    void placeLines(float textWidth);
 
     Options options_;
     std::string text_;

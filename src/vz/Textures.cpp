@@ -122,30 +122,42 @@ bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
     return copy.pixels.valid() && upload(copy, kind.page, waits);
 }
 
+/// Whether the copy's pixels have been read by now. `waits`: the frame needs them, and waits a moment for them.
+bool Textures::hasPixels(const Copy& copy, bool waits)
+{
+    using namespace std::chrono;
+    constexpr auto PATIENCE = milliseconds(8); // for all copies of the frame
+    if (waits && !waitDeadline_)
+        waitDeadline_ = steady_clock::now() + PATIENCE;
+    auto state = waits ? copy.pixels.wait_until(*waitDeadline_) : copy.pixels.wait_for(seconds(0));
+    return state == std::future_status::ready;
+}
+
+/// So that no frame takes too long, each sends only so many bytes to the card. The first frame of a new screen sends
+/// still less, since building the screen has taken time already.
+bool Textures::fitsIntoFrame(size_t bytes, bool isFirstFrame) const
+{
+    constexpr size_t MAX_PER_FRAME = 12'000'000, MAX_FIRST_FRAME = 1'000'000;
+    if (isFirstFrame)
+        return uploadedBytes_ + bytes <= MAX_FIRST_FRAME;
+    bool isAlone = uploadedBytes_ == 0; // then it may be larger, or it would never get through
+    return isAlone || uploadedBytes_ + bytes <= MAX_PER_FRAME;
+}
+
 /// Sends a copy to the card, if its pixels have been read by now. `waits`: the frame needs the copy, and waits a moment
 /// for it. False when the copy has to wait for a later frame.
 bool Textures::upload(Copy& copy, int number, bool waits)
 {
-    using namespace std::chrono;
-    constexpr size_t MAX_PER_FRAME = 12'000'000, MAX_FIRST_FRAME = 1'000'000;
-    constexpr auto PATIENCE = milliseconds(8); // for the whole frame
-    if (waits && !waitDeadline_)
-        waitDeadline_ = steady_clock::now() + PATIENCE;
-    auto state = waits ? copy.pixels.wait_until(*waitDeadline_) : copy.pixels.wait_for(seconds(0));
-    if (state != std::future_status::ready)
+    if (!hasPixels(copy, waits))
         return false;
     auto* pixels = &copy.pixels.get();
     Pixels standIn;
     if (pixels->data.empty()) // a damaged page: `load` reports it and returns an empty picture
         pixels = &(standIn = Pictures::get().load(number));
-    // So that no frame takes too long, each sends only so many bytes. One copy may be larger, or it would never get
-    // through. The first frame of a new screen sends still less, since building the screen has taken time already.
-    bool isFirstFrame = waits && !isWaiting_;
-    size_t sum = uploadedBytes_ + pixels->data.size();
-    bool isTooMuch = isFirstFrame ? sum > MAX_FIRST_FRAME : sum > MAX_PER_FRAME && uploadedBytes_ > 0;
-    if (isTooMuch)
+    bool isFirstFrame = waits && !wasIncomplete_; // the last frame lacked nothing, so a new screen has just opened
+    if (!fitsIntoFrame(pixels->data.size(), isFirstFrame))
         return false;
-    uploadedBytes_ = sum;
+    uploadedBytes_ += pixels->data.size();
     makeRoom(pixels->data.size(), frame_ - 1);
     copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
     copy.pixels = {};
@@ -159,18 +171,21 @@ bool Textures::upload(Copy& copy, int number, bool waits)
 
 FrameState Textures::nextFrame()
 {
-    constexpr int64_t QUIET_FRAMES = 3;  // without an upload: then there is time for the memory reserve
+    constexpr int64_t QUIET_FRAMES = 3;
     constexpr int64_t PIXEL_FRAMES = 30; // after which pixels are freed that were read but not drawn
     makeRoom(0, frame_);
     frame_++;
-    if (lastUpload_ && frame_ - *lastUpload_ >= QUIET_FRAMES && MemoryReserve::get().fill())
+    // New screens open faster with memory from a reserve. A few frames after their last picture has come, there is time
+    // to fill it up again.
+    bool isQuietAgain = lastUpload_ && frame_ - *lastUpload_ >= QUIET_FRAMES;
+    if (isQuietAgain && MemoryReserve::get().fill())
         lastUpload_.reset();
     uploadedBytes_ = 0;
     waitDeadline_.reset();
     preloadNext();
     if (frame_ % PIXEL_FRAMES == 0)
         freePixels(frame_ - PIXEL_FRAMES);
-    isWaiting_ = drawn_ == FrameState::Incomplete;
+    wasIncomplete_ = drawn_ == FrameState::Incomplete;
     return std::exchange(drawn_, FrameState::Sharp);
 }
 
@@ -206,7 +221,7 @@ Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& st
     preloadPage(picture);
     if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)
         return region(picture, state);
-    drawn_ = std::min(drawn_, FrameState::Complete);
+    drawn_ = std::min(drawn_, FrameState::Complete); // the frame can be shown without it, but isn't at its best yet
     return {};
 }
 

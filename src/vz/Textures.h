@@ -10,7 +10,8 @@
 
 namespace vz {
 
-/// How complete a frame was. When it is complete, small pictures may still get a sharper copy.
+/// How complete a frame was. An incomplete one isn't shown. When it is complete, some pictures may still get a sharper
+/// copy.
 enum class FrameState { Incomplete, Complete, Sharp };
 
 /// Streams pictures to the graphics card. They are read in pages, on threads: while a page that a frame needs is
@@ -72,6 +73,8 @@ private:
     /// Whether the copy is on the card. If not it is requested, and uploaded as soon as possible.
     bool ensureUploaded(Copy& copy, const CopyKind& kind);
     bool upload(Copy& copy, int number, bool waits);
+    bool hasPixels(const Copy& copy, bool waits);
+    bool fitsIntoFrame(size_t bytes, bool isFirstFrame) const;
     void preloadNext();
     void freePixels(int64_t since);
     /// Drops the least recently used copies until so much more fits, but none that was used since that frame.
@@ -82,7 +85,7 @@ private:
     std::unordered_map<int, Page> pages_;
     int64_t frame_ = 0;
     FrameState drawn_ = FrameState::Sharp;
-    bool isWaiting_ = false;                                            // the last frame wasn't complete
+    bool wasIncomplete_ = false;                                        // the last frame
     size_t uploadedBytes_ = 0;                                          // bytes in this frame
     std::optional<std::chrono::steady_clock::time_point> waitDeadline_; // how long this frame waits for pages
     std::optional<int64_t> lastUpload_;                                 // the last frame with something new

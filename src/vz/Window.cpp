@@ -60,7 +60,7 @@ Window::~Window()
     Stage::get().showKeyboard = nullptr;
     Fonts::get().use(nullptr, 1);
     Textures::get().setRenderer(nullptr);
-    fitting_ = {1136, 640}; // as without a window
+    Window::fitting_ = {1136, 640}; // static: later screens are built for this size, as without a window
     if (Stage::get().root->children().empty())
         Stage::get().size = fitting_;
     if (renderer_)
@@ -211,14 +211,16 @@ bool Window::isShown() const
 
 bool Window::draw()
 {
-    if (renderer_ && !isShown()) {
+    if (!renderer_)
+        return true;
+    if (!isShown()) {
         Textures::get().nextFrame(); // frees pixels that were read but not drawn
         return true;
     }
-    if (!renderer_ || paint() != FrameState::Incomplete)
-        return true;
-    Stage::get().skipNextStep();
-    return false;
+    bool isMissingPictures = paint() == FrameState::Incomplete;
+    if (isMissingPictures)
+        Stage::get().skipNextStep(); // the last frame stays on the screen, so nothing may move on unseen
+    return !isMissingPictures;
 }
 
 FrameState Window::paint()
@@ -251,12 +253,13 @@ bool Window::save(const std::string& file)
     SDL_Texture* target =
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
-    int patience = 100; // frames; without enough memory some pictures never get sharp
-    auto drawn = paint();
-    while (drawn == FrameState::Incomplete || (drawn == FrameState::Complete && patience-- > 0)) {
+    // Waits for all pictures, and a while longer for sharper copies: without enough memory some never come.
+    int patience = 100; // frames
+    auto isDone = [&patience](FrameState drawn) {
+        return drawn == FrameState::Sharp || (drawn == FrameState::Complete && patience-- <= 0);
+    };
+    while (!isDone(paint()))
         SDL_Delay(1);
-        drawn = paint();
-    }
     SDL_RenderSetViewport(renderer_, nullptr); // otherwise only the stage's part of the window would be read
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
     bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&

@@ -37,6 +37,13 @@ int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 /// A cache, by `dayNumber`: the C library is slow, and a server needs the midnights of its festivals all day long.
 static std::unordered_map<int64_t, int64_t> midnights;
 
+/// Searches for the first second of a day with this `dayNumber`.
+static int64_t firstSecondOf(int64_t day)
+{
+    auto around = std::views::iota((day - 1) * DAY, (day + 2) * DAY); // no time zone is a whole day ahead or behind
+    return *std::ranges::lower_bound(around, day, {}, dayNumber);
+}
+
 /// The midnight that begins a day with this `dayNumber`. It is found from the day's noon, which clock changes leave
 /// alone.
 static int64_t midnightOf(int64_t day)
@@ -44,12 +51,10 @@ static int64_t midnightOf(int64_t day)
     auto [known, isNew] = midnights.try_emplace(day);
     if (!isNew)
         return known->second;
-    int64_t noon = day * DAY + DAY / 2;
-    noon -= offsetAt(noon);
-    // If the time zone was changed that day and clocks skipped noon, the day's first second serves as well.
-    if (dayNumber(noon) != day)
-        noon = *std::ranges::lower_bound(std::views::iota((day - 1) * DAY, (day + 2) * DAY), day, {}, dayNumber);
-    return known->second = startOfDay(noon);
+    int64_t noonInGreenwich = day * DAY + DAY / 2;
+    int64_t noon = noonInGreenwich - offsetAt(noonInGreenwich);
+    bool hasNoon = dayNumber(noon) == day; // clocks can skip it on a day on which the time zone was changed
+    return known->second = startOfDay(hasNoon ? noon : firstSecondOf(day));
 }
 
 int64_t midnightOf(int year, int month, int day)
@@ -71,22 +76,25 @@ int weekdayOf(int64_t time)
     return week == 0 ? 7 : week;
 }
 
+/// For dates before the time zone was changed: `localDate` goes by these offsets.
 void setFormerOffsets(std::vector<FormerOffset> offsets)
 {
     formerOffsets = std::move(offsets);
-    midnights.clear();
+    midnights.clear(); // they follow from the offsets
 }
 
 static constexpr const char* LOCAL_ZONE_FILE = "/etc/localtime";
 static constexpr std::string_view ZONES = "/usr/share/zoneinfo/";
 
+/// The zone's name, or its rule if it has none.
 std::string timeZone()
 {
-    const char* chosen = std::getenv("TZ");
+    const char* chosen = std::getenv("TZ"); // may also be written as ":Asia/Taipei" or ":/etc/localtime"
     std::string zone = chosen ? chosen : "";
     if (zone.starts_with(':'))
         zone.erase(0, 1);
-    if (!zone.empty() && zone != LOCAL_ZONE_FILE)
+    bool isMachinesOwn = zone.empty() || zone == LOCAL_ZONE_FILE;
+    if (!isMachinesOwn)
         return zone;
     std::error_code ignored;
     auto file = std::filesystem::canonical(LOCAL_ZONE_FILE, ignored).string();

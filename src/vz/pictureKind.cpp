@@ -56,6 +56,7 @@ Sides sidesOfWebp(std::string_view bytes)
     auto kind = bytes.substr(12, 4); // each has its sides at another place
     if (kind == "VP8 ")
         return {number(26, 2) & SIDE, number(28, 2) & SIDE};
+    // The newer two store each side less one.
     if (kind == "VP8L")
         return {(number(21, 4) & SIDE) + 1, (number(21, 4) >> 14 & SIDE) + 1};
     if (kind == "VP8X")

@@ -30,13 +30,13 @@ Pixels unpack(const std::string& name)
 
 bool pack(const Pixels& pixels, const std::string& name, int effort)
 {
-    static std::atomic<int> writers = 0; // two threads may unpack the same page
     auto source = reinterpret_cast<const char*>(pixels.data.data());
     int size = static_cast<int>(pixels.data.size()), most = LZ4_compressBound(size);
     std::string packed(static_cast<size_t>(most), '\0');
     int length = effort > 0 ? LZ4_compress_HC(source, packed.data(), size, most, effort)
                             : LZ4_compress_default(source, packed.data(), size, most);
-    auto fresh = name + ".new" + std::to_string(writers++);
+    static std::atomic<int> calls = 0; // two threads may write the same page at a time, so each call has a new file
+    auto fresh = name + ".new" + std::to_string(calls++);
     std::ofstream file(fresh, std::ios::binary);
     int32_t head[]{pixels.w, pixels.h};
     file.write(reinterpret_cast<const char*>(head), sizeof head);
@@ -45,9 +45,10 @@ bool pack(const Pixels& pixels, const std::string& name, int effort)
     std::error_code error;
     if (file)
         std::filesystem::rename(fresh, name, error);
-    if (!file || error)
+    bool isWritten = file && !error;
+    if (!isWritten)
         std::filesystem::remove(fresh, error);
-    return file && !error;
+    return isWritten;
 }
 
 }

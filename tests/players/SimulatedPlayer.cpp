@@ -100,7 +100,7 @@ vz::Json catalog()
     constexpr int64_t NEVER = 255, HIDDEN = 100;
     for (auto& row : app.configUtils->getTable<table::Function>())
         if (Door::has(row.entry()) && row.player_level() < NEVER) {
-            auto unlock = app.roleModel->conditionsTest(row.entry(), RoleModel::Nothing);
+            auto unlock = app.roleModel->conditionsTest(row.entry(), RoleModel::TellNothing);
             add("functions", row.entry(), text(row.name()), row.player_level(), unlock ? "" : unlock.lockText);
         }
     for (auto& row : app.configUtils->getTable<table::TaskInfo>())

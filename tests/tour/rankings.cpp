@@ -16,7 +16,7 @@ static void openPopUp(Player& player)
 {
     auto tabs = RankingModel().getFuncs();
     tabs.resize(std::min<size_t>(tabs.size(), 2));
-    tabs[0].condition = "積分達到100才能上榜";
+    tabs[0].footer = "積分達到100才能上榜";
     auto bands = rankings::PrizeTab::bandsOf(app.configUtils->getVariable("EXPLORE_PLAYER_RANK_PRIZE"));
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{.tabs = tabs, .prizes = {{4328, RANKING_ABILITY, bands}}})

@@ -159,6 +159,7 @@ public:
     void setHeroView(bool open);
     void setOldHeroList();
     using HeroPair = ::HeroPair;
+    /// A hero at the last `setOldHeroList` and now, changed or not.
     std::optional<HeroPair> getOneChangedHero(int64_t hero) const;
     std::vector<HeroPair> getChangedHeroes() const;
     void heroActiveReq(int64_t hero);
@@ -189,10 +190,13 @@ public:
     HeroEntries getLineHeroFetterInfo() const;
     bool isFetterHero(int64_t hero) const { return getLineHeroFetterInfo().contains(hero); }
     std::vector<const table::FriendshipInfo*> getFetterConfigByEntry(int64_t hero) const;
+    /// Whether the goal of a friendship is reached.
     bool getFetterStatusByConfig(const table::FriendshipInfo& friendship) const;
     /// Announces new bonds of a hero in the main line-up; 0: of all its heroes.
     void lineHeroFetterJudge(int64_t hero = 0) const;
     void ActiveFriendshipReq(int64_t hero, int64_t order);
+    /// Raises a bond by one level.
+    void FetterUpgradeReq(int64_t hero, int64_t bond);
 
     // --- equipment and artifacts
     using Artifacts = std::vector<const Artifact*>;
@@ -225,6 +229,7 @@ public:
     {
         int64_t level, rest; // experience left over
     };
+    /// The level that an artifact reaches with so much more experience.
     ReachedLevel getMaxLevel(const Artifact& artifact, int64_t experience) const;
     /// The experience that an artifact needs to reach a level.
     static int64_t artifactLevelCost(int64_t level, int64_t quality);
@@ -334,6 +339,7 @@ public:
     void payBackReq();
     void payBackAwardReq();
     const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const;
+    /// Notes that no refund is left to claim.
     void setPayBack();
     /// The daily guess of three heroes.
     void reqLuckWish();
@@ -342,7 +348,7 @@ public:
     const std::vector<TeamInvite>& getTeamInviteList(int64_t kind, int64_t subKind);
     void ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_view room);
     int64_t getStoreFreeTimeByEntry(int64_t store) const;
-    enum class Ladder { Open = 1, Rest = 2, OffSeason = 3 };
+    enum class Ladder { Open = 1, Rest = 2, OffSeason = 3 }; // it rests between the day's fighting hours
     Ladder getRealTimePVPState() const;
     const std::vector<int64_t>& getMonsterList() const;
     void gachaWeekHeroReq();
@@ -415,7 +421,7 @@ private:
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 
-    bool upgradesAllLevels_ = false; // the last equipment upgrade asked for all levels at once
+    bool upgradesAllPieces_ = false; // the last upgrade of equipment was for all pieces of the hero
     struct
     {
         int64_t item = 0, amount = 0;

@@ -9,4 +9,4 @@ inline constexpr int SPIRITS_AT_ONCE = 50;    // of spirits, or of their jewels,
 inline constexpr int64_t FLIP_TICKETS_AT_ONCE = 100;
 
 /// Requested as the new level of a piece of equipment, it raises all pieces of the hero as far as the gold allows.
-inline constexpr int64_t ALL_LEVELS = 5;
+inline constexpr int64_t ALL_PIECES = 5;

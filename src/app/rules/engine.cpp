@@ -306,7 +306,7 @@ msg::FightResult resultOf(const logic::Battle& battle)
 }
 
 /// The input for a replay: a wave for each result, with its recorded commands.
-msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results)
+msg::FightArg replayInput(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results)
 {
     if (fight.options().empty())
         return fight;

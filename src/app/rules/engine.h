@@ -12,7 +12,7 @@ std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::Fi
                                             const msg::FightTeamArg& defender, const msg::Option& option,
                                             std::string& error);
 /// The input for a replay: every wave with its recorded commands.
-msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results);
+msg::FightArg replayInput(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results);
 /// Reads a stored fight: attacker, defender and option as JSON. Empty when it is invalid.
 std::optional<msg::FightArg> readFight(const std::string& json);
 msg::Op messageOf(const logic::Op& op);

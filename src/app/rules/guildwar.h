@@ -17,4 +17,4 @@ inline bool hasLeftWon(const msg::GvgMatch& match)
     return fights ? match.left_wins(fights - 1) : match.left_team_size() >= match.right_team_size();
 }
 
-enum class WarState : int64_t { OffSeason, ScoreMatch, Preparation, Knockout };
+enum class WarState : int64_t { OffSeason, ScoreMatch, KnockoutPreparation, Knockout };

@@ -132,6 +132,7 @@ void GameScene::build()
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showPowerRise);
     listen(app.events, PRIZES_GAINED, &Rewards::addData);
     chat::listenForPanels(*this);
+    chat::addFloatingButton();
     listenToNews();
     every(1, [this] {
         remindOfBreaks();

@@ -101,13 +101,13 @@ enum Kind : int {
     HERO_Ad_LV_UP,
     HERO_ADVANCE_UP,
     HERO_STAR_UP,
-    HERO_STAR_PY,
+    HERO_STAR_PY, // an item placed for the next star
     HERO_TALENT_UP,
-    HERO_TALENT_PY,
+    HERO_TALENT_PY, // a training that brings no higher skill
     HERO_FETTER_UP,
     EQUIP_LV_UP = 10,
     EQUIP_QU_UP,
-    EQUIP_JX,
+    EQUIP_JX, // awakening
     ARTIFACT_CHANGE,
     ARTIFACT_CHANGED,
     ARTIFACT_LV_UP,

@@ -63,7 +63,7 @@ enum ItemClass : int {
     ITEM_CLASS_PARCEL = 30, // opened for its contents
     ITEM_CLASS_CHOICE = 31, // the player chooses one of several
     ITEM_CLASS_SUPPLY = 32, // consumable; `arg` says what it gives
-    ITEM_CLASS_RUNES = 50,  // set into artifacts
+    ITEM_CLASS_RUNES = 50,  // gems, which are set into artifacts
     ITEM_CLASS_DRAGON_CRYSTAL = 51,
     DRAGON_EXP_ITEM = 52,
     ITEM_CLASS_ARTIFACT_CHIP = 53,

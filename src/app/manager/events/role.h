@@ -77,7 +77,7 @@ inline constexpr vz::Event<msg::HeroRecord> NEW_HERO{"NEW_HERO"};
 
 struct ItemChange
 {
-    std::map<int64_t, int64_t> amounts; // before, by item entry
+    std::map<int64_t, int64_t> amounts; // before, by item entry. Of an item that is new to the player, the new amount
     bool refresh = false;               // a change that can matter for heroes
 };
 inline constexpr vz::Event<ItemChange> ITEM_INFO_CHANGED{"ITEM_INFO_CHANGED"};
@@ -159,7 +159,7 @@ struct RankGain
 {
     std::string name; // with the new rank
     int64_t gap_rank = 0;
-    bool showAdd = true; // false when the player had no rank before
+    bool showAdd = true; // the player was in the ranking before, and still is
 };
 inline constexpr vz::Event<std::vector<RankGain>> SHOW_RANK_TIPS{"SHOW_RANK_TIPS"};
 inline constexpr vz::Event<msg::MatchGroupNotify> MELEE_GROUP_PUBLIC_TIP_EVENT{"MELEE_GROUP_PUBLIC_TIP_EVENT"};

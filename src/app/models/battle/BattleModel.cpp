@@ -105,9 +105,9 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
-/// Whether the player has to finish a fight first, because its result isn't decided yet. Then a message tells him so.
-/// Whoever is about to open another fight or screen in its place asks this.
-bool mustFinishFight()
+/// Whether the player has to finish a fight first, because its result isn't decided yet. Whoever is about to open
+/// another fight or screen in its place asks this.
+bool tellsPlayerToFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
     bool isUndecided = currentBattle && currentBattle->isUndecided();

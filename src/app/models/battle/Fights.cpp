@@ -37,7 +37,7 @@ void openFight(FightParam fight)
 {
     bool isReplay = !fight.results.empty();
     // While the replay was being loaded, a live fight may have begun. The replay mustn't take its place.
-    if (isReplay && mustFinishFight())
+    if (isReplay && tellsPlayerToFinishFight())
         return;
     app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
 }

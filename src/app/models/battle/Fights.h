@@ -140,4 +140,4 @@ void openFight(FightParam fight);
 bool isFighting();
 
 /// True, after a message to the player, while a fight is undecided that nothing else may replace.
-bool mustFinishFight();
+bool tellsPlayerToFinishFight();

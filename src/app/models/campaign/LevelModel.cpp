@@ -194,7 +194,7 @@ static bool has(const table::StageInfo& stage, int64_t item)
 
 /// The furthest stage that drops the item. A locked one counts only if no open one does: its screen says what is
 /// missing.
-int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
+int64_t LevelModel::reachedStageWith(int64_t item, int64_t kind) const
 {
     int64_t open = 0, locked = 0;
     for (auto& [entry, record] : app.roleModel->getStages()) {

@@ -54,7 +54,7 @@ public:
     /// The lowest VIP level that may sweep daily stages; 0 when none may.
     int64_t getSweepVip() const;
     /// The furthest stage that the player has reached and that drops an item; 0 for none.
-    int64_t stageWith(int64_t item, int64_t kind) const;
+    int64_t reachedStageWith(int64_t item, int64_t kind) const;
     /// The first stage that drops the item, whether the player has reached it or not.
     std::optional<Stage> firstStageWith(int64_t item, int64_t kind) const;
 

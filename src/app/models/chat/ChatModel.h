@@ -67,8 +67,8 @@ public:
     // --- the content of a line (lines.cpp)
     struct Body
     {
-        bool special = false; // a button is shown beside the text
-        std::string text;     // for a `vz::RichText`
+        bool hasAction = false; // an invitation, a shared fight or a voice message
+        std::string text;       // for a `vz::RichText`
     };
     /// Empty for a line without a template.
     static std::optional<Body> getBodyInfo(const Line& line);
@@ -131,6 +131,9 @@ public:
     bool getReportFlag() const { return hidesSharedFights_; }
     void setReportFlag(bool hidesSharedFights);
     enum Channel { World = 1, Guild, Team, System };
+    /// Each channel's number in the player's settings, and its name in messages.
+    static constexpr std::pair<Channel, const char*> CHANNELS[] = {
+        {World, scene::WORLD}, {Guild, scene::GUILD}, {Team, scene::TEAM}, {System, scene::SYSTEM}};
     bool getChannelFlag(int channel) const;
     void setChannelFlag(int channel, bool on);
     std::vector<std::string> getOpenChannel() const;

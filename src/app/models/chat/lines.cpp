@@ -94,14 +94,16 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     std::vector<std::string> arguments(line.args().begin(), line.args().end());
     auto argument = [&](size_t place) { return place <= arguments.size() ? arguments[place - 1] : ""; }; // from 1
     auto plain = [&](const TextArguments& with) { return Body{.text = text(row->body(), with)}; };
-    auto withButton = [&](const TextArguments& with) { return Body{.special = true, .text = text(row->body(), with)}; };
+    auto withButton = [&](const TextArguments& with) {
+        return Body{.hasAction = true, .text = text(row->body(), with)};
+    };
     switch (entry) {
     case NOTICE_ENTRY_TEXT:
     case NOTICE_ENTRY_GM:
     case NOTICE_ENTRY_SYSTEM:
     case NOTICE_ENTRY_VOICE:
         // A player's text may contain invalid UTF-8.
-        return Body{.special = entry == NOTICE_ENTRY_VOICE,
+        return Body{.hasAction = entry == NOTICE_ENTRY_VOICE,
                     .text = normalStrDeal(argument(1)).dump(-1, ' ', false, vz::Json::error_handler_t::replace)};
     case NOTICE_ENTRY_MATCH_NO1:
         return plain({argument(1)});

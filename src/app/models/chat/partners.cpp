@@ -69,7 +69,7 @@ vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& 
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    if (!mustFinishFight())
+    if (!tellsPlayerToFinishFight())
         ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 

@@ -47,8 +47,6 @@ void ChatModel::setChannelFlag(int channel, bool on)
 
 std::vector<std::string> ChatModel::getOpenChannel() const
 {
-    constexpr std::pair<int, const char*> CHANNELS[] = {
-        {World, scene::WORLD}, {Guild, scene::GUILD}, {Team, scene::TEAM}, {System, scene::SYSTEM}};
     std::vector<std::string> open;
     for (auto [channel, scene] : CHANNELS)
         if (getChannelFlag(channel))

@@ -3,7 +3,6 @@
 #include "table/heroes.pb.h"
 #include <array>
 #include <map>
-#include <optional>
 #include <set>
 
 struct Artifact;
@@ -97,7 +96,7 @@ public:
     bool canFetter();
     bool isCanActiveFetter();
     bool canTalentUpgrade();
-    /// Whether the player can make so many of an item, if needed over several recipes.
+    /// Whether the player can make so many of an item, in addition to those that he has.
     static bool calItemCompose(int64_t item, int64_t count);
     /// Announces friendships whose goals have been reached since the last call.
     void fetterOpenShowJudge();
@@ -134,8 +133,8 @@ public:
     using NeedItemMap = std::map<int64_t, int64_t>; // amounts by item
     NeedItemMap getEquipUpQualityNeed() const;
     NeedItemMap getHeroUpStarNeed() const;
-    /// Empty for an item that the next star doesn't need.
-    std::optional<bool> isNeededItem(int64_t item) const;
+    /// Whether the next star needs this item, and the player has none.
+    bool isNeededItem(int64_t item) const;
     bool hasSeen(const table::FriendshipInfo& friendship) const;
 
 private:
@@ -150,7 +149,7 @@ private:
     const table::HeroInfo* info_;
     Whose whose_;
     Attributes attributes_;
-    std::set<std::pair<int, int>> dots_; // kind and slot
+    std::set<std::pair<int, int>> dots_;         // kind and slot
     std::map<int64_t, bool> reachedFriendships_; // by number, as of the last check
 };
 

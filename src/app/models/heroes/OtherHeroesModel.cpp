@@ -24,7 +24,7 @@ OtherHeroesModel::OtherHeroesModel()
 
 void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero, int64_t lineup)
 {
-    if (mustFinishFight())
+    if (tellsPlayerToFinishFight())
         return;
     hero_ = hero;
     msg::QueryLineupInfoReq request;
@@ -50,7 +50,7 @@ void OtherHeroesModel::onQueryLineupInfoRes(const msg::QueryLineupInfoRes& reply
 
 void OtherHeroesModel::requestHeroInfo(int64_t owner, int64_t district, int64_t hero)
 {
-    if (mustFinishFight())
+    if (tellsPlayerToFinishFight())
         return;
     msg::QueryHeroInfoReq request;
     request.set_owner(owner);

@@ -50,10 +50,11 @@ SlayersModel::SlayersModel()
 
 // --- requests
 
-void SlayersModel::sendUpgrade(const Message& request, int kind, int64_t position)
+/// Sends a request that makes a hero stronger. `kind` becomes the heading of the notice that shows his new attributes.
+void SlayersModel::sendUpgrade(const Message& request, AttrStyleTYPE::Kind kind, int64_t position)
 {
     send(request);
-    app.events.dispatch(GROWTH_REQUESTED, {kind, position});
+    app.events.dispatch(GROWTH_REQUESTED, {kind, position}); // at once: the new attributes come before the reply
 }
 
 void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
@@ -97,6 +98,7 @@ void SlayersModel::talentUp(int64_t hero, int64_t kind, int64_t num)
     sendUpgrade(request, AttrStyleTYPE::HERO_TALENT_UP);
 }
 
+/// The result of `talentUp` is only on trial. This makes it the hero's own, or drops it.
 void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
 {
     auto request = heroRequest<msg::TalentUpgradeConfirmReq>(hero);
@@ -111,7 +113,7 @@ void SlayersModel::heroAdvanceReq(int64_t hero)
 
 void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
 {
-    position_ = position;
+    artifactSlot_ = position;
     auto request = heroRequest<msg::ArtifactSetReq>(hero, position);
     request.set_id(id);
     sendUpgrade(request, AttrStyleTYPE::ARTIFACT_CHANGED, position);
@@ -122,10 +124,11 @@ void SlayersModel::artifactUnsetReq(int64_t id)
     ask(&msg::ArtifactUnsetReq::set_id, id);
 }
 
-/// Replaces a worn artifact by another one.
+/// Replaces a worn artifact by another one. The new attributes are shown in a panel with a title of its own, so they
+/// need no heading from `sendUpgrade`.
 void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 {
-    position_ = position;
+    artifactSlot_ = position;
     msg::ArtifactChangeReq request;
     request.set_id(fromId);
     request.set_change_id(toId);
@@ -134,7 +137,8 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 
 /// Does nothing if the last upgrade was requested less than 300 milliseconds ago: such a tap isn't meant as another
 /// one.
-void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp)
+void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t levelAfter,
+                                      int64_t expAfter)
 {
     constexpr int64_t SHORTEST_PAUSE = 300;
     int64_t now = std::llround(vz::Clock::get().now() * 1000);
@@ -144,28 +148,28 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ma
     msg::ArtifactUpgradeReq request;
     request.set_id(id);
     request.mutable_exp_ids()->Add(materials.begin(), materials.end());
-    request.set_level(level);
-    request.set_exp(exp);
+    // What the player was shown. The server computes both itself.
+    request.set_level(levelAfter);
+    request.set_exp(expAfter);
     send(request);
 }
 
 /// Sets a gem into a socket of an artifact.
-void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int place)
+void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int socket)
 {
-    position_ = place;
     msg::ArtifactGemstoneSetReq request;
     request.set_id(artifact);
     request.set_gemstone_id(gem);
-    request.set_position(place);
+    request.set_position(socket);
     sendUpgrade(request, AttrStyleTYPE::ARTIFACT_FUSHI);
 }
 
 /// Takes a gem out of its socket.
-void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
+void SlayersModel::removeFuwenRqst(int64_t artifact, int socket)
 {
     msg::ArtifactGemstoneUnsetReq request;
     request.set_id(artifact);
-    request.set_position(place);
+    request.set_position(socket);
     send(request);
 }
 
@@ -182,14 +186,18 @@ void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 
 void SlayersModel::listenToReplies()
 {
-    onMessage<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, position_); });
+    // These two replies don't say which slot they are about, so the event carries that of the request.
+    onMessage<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, artifactSlot_); });
+    onMessage<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, artifactSlot_); });
+    // These events only tell that the reply has come.
     announce<msg::ArtifactUnsetRes>(ARTIFACT_UNSET_RES);
-    onMessage<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
     announce<msg::ArtifactUpgradeRes>(ARTIFACT_UP_RES);
     announce<msg::HeroActiveStarItemRes>(ACTIVE_STAR_ITEM_RES);
-    forwardAs(AWAKENING_REFUND);
-    forwardAs(HERO_TALENT_UP);
-    forwardAs(HERO_ADVANCE_RES);
+    // These carry the reply.
+    forwardAs<msg::HeroEquipDownStarQueryRes>(AWAKENING_REFUND);
+    forwardAs<msg::TalentUpgradeRes>(HERO_TALENT_UP);
+    forwardAs<msg::HeroAdvanceRes>(HERO_ADVANCE_RES);
+
     onMessage(&SlayersModel::onArtifactGemstoneComposeAllRes);
     onMessage(&SlayersModel::onTopicQueryCommentRes);
     onMessage(&SlayersModel::onTopicReviewCommentRes);
@@ -235,10 +243,9 @@ void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply
 {
     if (reply.topic_key() != topic_)
         return; // of another hero, or of another board
-    comments_.clear();
-    bool isEmptyBoard = reply.has_len() && reply.len() == 0; // then the comments in the reply don't count
-    if (!isEmptyBoard)
-        comments_.assign(reply.comments().begin(), reply.comments().end());
+    comments_.assign(reply.comments().begin(), reply.comments().end());
+    if (reply.has_len() && reply.len() == 0) // the message defines this as an empty board, even if it lists comments
+        comments_.clear();
     app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
 }
 
@@ -306,19 +313,21 @@ std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero
 /// What the hero's last grade has raised.
 std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
 {
-    std::vector<AttrLine> lines;
-    auto now = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade());
-    auto before = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade() - 1);
-    auto classes = app.configUtils->getHeroGrowthClass();
+    int64_t quality = hero.qualityInfo().sub_entry(); // each quality of a hero has grades of its own
+    auto now = app.configUtils->getHeroUpgradeInfo(quality, hero.grade());
+    auto before = app.configUtils->getHeroUpgradeInfo(quality, hero.grade() - 1);
     if (!now || !before)
-        return lines;
-    auto valueOf = [&](auto& row, int i) {
-        return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
-               (i < row.attr_grow_size() ? row.attr_grow(i) : 0) * static_cast<double>(hero.level());
+        return {};
+    auto valueAt = [&](auto& grade, int place) {
+        return (place < grade.attr_base_size() ? grade.attr_base(place) : 0) +
+               (place < grade.attr_grow_size() ? grade.attr_grow(place) : 0) * static_cast<double>(hero.level());
     };
-    for (int i = 0; i < static_cast<int>(classes.size()); i++)
-        addGainLine(lines, attributeOfClass(classes[static_cast<size_t>(i)]),
-                    std::floor(valueOf(*now, i) - valueOf(*before, i)));
+    // A grade lists values without saying of which attributes. These are the same for all grades, in this order.
+    auto classes = app.configUtils->getHeroGrowthClass();
+    std::vector<AttrLine> lines;
+    for (int place = 0; place < static_cast<int>(classes.size()); place++)
+        addGainLine(lines, attributeOfClass(classes[static_cast<size_t>(place)]),
+                    std::floor(valueAt(*now, place) - valueAt(*before, place)));
     return lines;
 }
 

@@ -9,6 +9,7 @@
 #include "message/login.pb.h"
 #include "message/practice.pb.h"
 #include "table/contests.pb.h"
+#include <optional>
 
 /// Upgrading heroes: the requests of the hero screens, the gains of an upgrade, and the masteries of the shown hero's
 /// equipment. Each hero screen has its own instance.
@@ -30,6 +31,7 @@ public:
     /// has items.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
     void talentUp(int64_t hero, int64_t kind, int64_t num);
+    /// Keeps the result of `talentUp`, or drops it.
     void talentUpConfirm(int64_t hero, bool saves = true);
     /// Tries a breakthrough, which can fail.
     void heroAdvanceReq(int64_t hero);
@@ -37,10 +39,10 @@ public:
     void artifactUnsetReq(int64_t id);
     void artifactChangeReq(int64_t fromId, int64_t toId, int position);
     /// Ignored when the last one was sent only a moment ago.
-    void artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp);
+    void artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t levelAfter, int64_t expAfter);
     // Gems: sets one into an artifact's socket, takes it out, merges gems into better ones.
-    void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
-    void removeFuwenRqst(int64_t artifact, int place);
+    void xqFuwenRqst(int64_t artifact, int64_t gem, int socket);
+    void removeFuwenRqst(int64_t artifact, int socket);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
     void oneKeyHeChengRqst() { send(msg::ArtifactGemstoneComposeAllReq()); }
 
@@ -48,11 +50,11 @@ public:
     /// Loads the heroes' training and runes. PRACTICE_CHANGED follows every change.
     void practiceQueryReq() { send(msg::PracticeQueryReq()); }
     const msg::HeroPractice& getPractice(int64_t hero) const;
-    /// Puts a rune on a hero. With id 0 the server first creates one from the item.
+    /// Puts a rune on a hero: the one with this `id`, or with id 0 a new one that the server makes from the `item`.
     void runeSetReq(int64_t id, int64_t item, int64_t hero, int position);
     void runeUnsetReq(int64_t hero, int position);
-    /// Redraws the rune's attributes, except for those whose bits are set in `locks`.
-    void runeRefreshReq(int64_t id, int64_t locks, bool diamond);
+    /// Redraws the rune's attributes, except for those whose bits are set in `lockedBits`.
+    void runeRefreshReq(int64_t id, int64_t lockedBits, bool paysDiamonds);
     void runeRefreshConfirmReq(int64_t id, bool ok);
     void queryRuneAbility(int64_t hero) { ask(&msg::QueryRuneAbilityReq::set_hero_entry, hero); }
     int64_t getRuneAbility(int64_t hero) const;
@@ -109,7 +111,7 @@ public:
     static int64_t weakestValue(MasterTrack track, const HeroModel& hero);
 
 private:
-    void sendUpgrade(const Message& request, int kind, int64_t position = 0);
+    void sendUpgrade(const Message& request, AttrStyleTYPE::Kind kind, int64_t position = 0);
     void listenToReplies();
     void onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply);
     void onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply);
@@ -131,7 +133,7 @@ private:
     std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // the hero's artifacts at that time
     int64_t hero_ = 0;
     std::vector<MasteryLevel> masteryLevels_;
-    int position_ = 0;                  // slot of the artifact in the last request
+    int artifactSlot_ = 0;              // in which an artifact was last put on or exchanged
     std::optional<int64_t> upgradedAt_; // milliseconds
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;

@@ -65,9 +65,9 @@ bool HeroModel::updateEquipDots()
 {
     if (!isHeroOwned() || !isOpen(FUNCTION_EQUIP_STRONG))
         return false;
-    bool any = calEquipStrongRedStatus();
+    bool any = calEquipStrongRedStatus(); // all pieces at once, to the next ten levels
     for (auto& equip : record.equips()) {
-        any |= canEquipStrong(equip);
+        any |= canEquipStrong(equip); // this piece by one level
         any |= canEquipQuality(equip);
         any |= canEquipAwaken(equip);
     }
@@ -174,22 +174,25 @@ bool HeroModel::canArtifactIntensify(int slot)
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && artifact && afford());
 }
 
+/// An artifact is refined in small steps, and after the last one it breaks through to the next level. Whether the
+/// player can pay for all steps that are left, or else for the breakthrough.
 bool HeroModel::canArtifactRefine(int slot)
 {
     auto artifact = artifactIn(slot);
     auto afford = [&] {
-        auto& now = artifact->record;
-        auto [top, steps] = app.roleModel->getArtifactRefineLimitMaxLevelByPosition();
-        auto next = app.configUtils->getArtifactRefineByLevel(now.entry(), now.refine_level() + 1);
-        auto cost = app.configUtils->getArtifactRefineByLevel(now.entry(), now.refine_level());
-        if (now.refine_level() >= top || !next || !cost ||
+        auto& worn = artifact->record;
+        auto limit = app.roleModel->getArtifactRefineLimitMaxLevelByPosition(); // the same for both positions
+        auto cost = app.configUtils->getArtifactRefineByLevel(worn.entry(), worn.refine_level());
+        auto next = app.configUtils->getArtifactRefineByLevel(worn.entry(), worn.refine_level() + 1);
+        if (worn.refine_level() >= limit.level || !next || !cost ||
             app.roleModel->getRoleLevel() < next->required_player_level())
             return false;
-        if (now.refine_part() < steps) // the small steps come before the next level
-            return ownedAmount(REFINE_ITEM_ENTRY) >= cost->micro_amount() * (steps - now.refine_part());
-        auto copies = static_cast<int64_t>(app.roleModel->getAllArtifactByHeroEntry(now.entry()).size());
-        return ownedAmount(REFINE_ITEM_ENTRY) >= cost->break_amount() && copies >= cost->artifact_amount() &&
-               app.roleModel->getGold() >= cost->gold();
+        int64_t stepsLeft = limit.steps - worn.refine_part();
+        if (stepsLeft > 0)
+            return ownedAmount(REFINE_ITEM_ENTRY) >= cost->micro_amount() * stepsLeft;
+        auto copies = app.roleModel->getAllArtifactByHeroEntry(worn.entry()); // of this artifact, in spite of the name
+        return ownedAmount(REFINE_ITEM_ENTRY) >= cost->break_amount() &&
+               std::ssize(copies) >= cost->artifact_amount() && app.roleModel->getGold() >= cost->gold();
     };
     return mark(HERO_ARTIFACT_REFINE_RED_POT, slot,
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_AWAKEN) && artifact && afford());

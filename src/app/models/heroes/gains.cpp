@@ -59,10 +59,17 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
             continue;
         auto name = text(attribute->total_lang());
         if (attribute->show_value_ratio() == PLAIN)
-            rises.push_back({name, vz::numberText(std::ceil(old)), vz::numberText(std::ceil(value)),
-                             std::ceil(value) - std::ceil(old), false});
+            rises.push_back({.name = name,
+                             .before = vz::numberText(std::ceil(old)),
+                             .now = vz::numberText(std::ceil(value)),
+                             .gain = std::ceil(value) - std::ceil(old),
+                             .isPercent = false});
         else
-            rises.push_back({name, percent(old * 100), percent(value * 100), (value - old) * 100, true});
+            rises.push_back({.name = name,
+                             .before = percent(old * 100),
+                             .now = percent(value * 100),
+                             .gain = (value - old) * 100,
+                             .isPercent = true});
     }
     return rises;
 }
@@ -72,17 +79,13 @@ AttributeBonusText getShowStr(const AttributeBonus& bonus)
     auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonus.attrClass));
     if (!attribute)
         return {"", bonus.value, ""};
-    AttributeBonusText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(bonus.value), ""};
-    if (attribute->show_value_ratio() != PLAIN) {
-        shown.number = std::round(bonus.value * 1000) / 10;
-        shown.unit = "%";
-    }
-    bool isSpecial = bonus.attrClass % 10 == SPECIAL_ATTR_CLASS; // the last digit is the kind of bonus
-    if (isSpecial) { // bonuses of this kind are stored in hundredths of a percent
-        shown.number /= 100;
-        shown.unit = "%";
-    }
-    return shown;
+    auto name = attribute->lang_size() ? text(attribute->lang(0)) : "";
+    bool isShare = bonus.attrClass % 10 == SPECIAL_ATTR_CLASS; // the last digit is the kind of bonus
+    if (isShare)
+        return {name, std::ceil(bonus.value) / 100, "%"}; // stored in hundredths of a percent
+    if (attribute->show_value_ratio() == PLAIN)
+        return {name, std::ceil(bonus.value), ""};
+    return {name, std::round(bonus.value * 1000) / 10, "%"}; // stored as a fraction, shown with one decimal
 }
 
 std::string AttributeBonusText::valueText() const

@@ -61,8 +61,8 @@ void HeroModel::calRedPot()
     app.events.dispatch(HERO_RED_POT_REFRESH, entry());
 }
 
-/// Whether any upgrade is possible. Each of these tests also sets its red dot. After the first one that is true, the
-/// others aren't made, and their dots stay as they were.
+/// Whether any upgrade is possible, for marks that tell no more than that, such as those in the town. Each test also
+/// sets the red dot of its upgrade, but the first true one is the last: only `calRedPot` brings all dots up to date.
 bool HeroModel::calHeroUpdate()
 {
     return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() ||
@@ -167,7 +167,8 @@ bool HeroModel::canStarUp()
     return mark(HERO_STAR_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_STAR_UP) && afford());
 }
 
-/// Whether the player has so many of an item or can compose them, if need be from materials that he composes first.
+/// Whether the player can compose so many of an item, in addition to those that he has. Materials that he lacks may
+/// have to be composed first. An item without a recipe he must have.
 bool HeroModel::calItemCompose(int64_t item, int64_t count)
 {
     auto recipe = app.configUtils->getItemCompose(item);
@@ -175,7 +176,10 @@ bool HeroModel::calItemCompose(int64_t item, int64_t count)
         return ownedAmount(item) >= count;
     auto [material, amount] = materialOf(*recipe);
     int64_t missing = amount * count - ownedAmount(material);
-    return missing <= 0 || (app.configUtils->getItemCompose(material) && calItemCompose(material, missing));
+    if (missing <= 0)
+        return true;
+    bool hasRecipe = app.configUtils->getItemCompose(material);
+    return hasRecipe && calItemCompose(material, missing);
 }
 
 /// Each try brings the hero closer to the next level, by a random step. True only when the items suffice even if all
@@ -198,14 +202,17 @@ bool HeroModel::canAdvance()
 /// Whether one of the hero's attributes is still below the limit that training has at his level.
 static bool isBelowTrainingLimit(const HeroModel& hero)
 {
-    auto most = trainingCeiling(hero.info().vocation_id(), hero.level());
+    auto limits = trainingCeiling(hero.info().vocation_id(), hero.level());
+    if (!limits)
+        return true; // nothing limits him
     auto& talents = hero.record.talent_info();
-    if (!most || !talents.has_attr()) // nothing has been trained yet
-        return true;
-    auto& attrs = talents.attr().attrs();
-    for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)
-        if (attrs[i].type() != most->attr_class(i) || attrs[i].value() < most->attr_value(i))
+    if (!talents.has_attr())
+        return true; // he has never been trained
+    for (auto [trained, limited, limit] : vz::zip(talents.attr().attrs(), limits->attr_class(), limits->attr_value())) {
+        bool isLimited = trained.type() == limited; // else the table has no limit for this attribute
+        if (!isLimited || trained.value() < limit)
             return true;
+    }
     return false;
 }
 
@@ -277,6 +284,7 @@ void HeroModel::announce(const table::FriendshipInfo& friendship) const
     constexpr int64_t TEXT_OPENED = 8062;
     auto name = text(info().name()) + (grade() > 0 ? fmt::format("+{}", grade()) : "");
     auto color = vz::colorText(colors::TALENT_TEXT_COLOR[static_cast<int>(quality())]);
+    // In spite of its name, this event adds any text to the notice of what has changed on the hero's screen.
     app.events.dispatch(EQUIP_SHOW_EFFECT,
                         text(TEXT_OPENED, {color, name, text(WORD_IN_BRACKETS, {text(friendship.name())})}));
 }

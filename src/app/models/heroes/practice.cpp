@@ -20,6 +20,8 @@ void SlayersModel::listenToPractice()
     onMessage<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
     onMessage<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
     onMessage<msg::RuneRefreshRes>([this](auto&) { practiceQueryReq(); });
+    // The runes belong to the player's state, which announces their changes. The panels only listen to
+    // PRACTICE_CHANGED.
     listen(app.events, RUNE_REAL_CHANGED, [] { app.events.dispatch(PRACTICE_CHANGED); });
 }
 
@@ -67,6 +69,7 @@ static void changeRune(const msg::RuneRecord* known, const std::function<void(ms
     app.roleModel->setOneRuneData(rune.id(), &rune);
 }
 
+/// Puts on the rune with this `id`. With id 0 the server first makes one from the `item`.
 void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int position)
 {
     ask<msg::RuneSetReq>([&](auto& request) {
@@ -112,12 +115,12 @@ void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::Run
     setRuneAbility(request.hero_entry(), reply.rune_ability());
 }
 
-void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
+void SlayersModel::runeRefreshReq(int64_t id, int64_t lockedBits, bool paysDiamonds)
 {
     ask<msg::RuneRefreshReq>([&](auto& request) {
         request.set_id(id);
-        request.set_locks(locks);
-        request.set_diamond(diamond);
+        request.set_locks(lockedBits);
+        request.set_diamond(paysDiamonds);
     });
 }
 
@@ -206,7 +209,7 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 // --- magic
 
 /// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then other kinds,
-/// and soul stones last. Within a kind, items of low quality come first.
+/// and soul stones last. Within a kind, items of low quality come first, and of these the ones that are nearly used up.
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
     constexpr int FIRST[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
@@ -218,7 +221,7 @@ std::vector<int64_t> SlayersModel::getMagicMaterials()
         auto kind = item->info->class_();
         auto place = std::ranges::find(FIRST, kind) - std::begin(FIRST);
         bool isSoulStone = kind == GHOST_ITEM;
-        return std::tuple(isSoulStone, place, item->info->quality(), item->amount, -kind);
+        return std::tuple(isSoulStone, place, -kind, item->info->quality(), item->amount);
     });
     std::vector<int64_t> entries;
     for (auto item : food)

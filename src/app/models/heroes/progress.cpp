@@ -15,13 +15,14 @@ using Progress = HeroModel::Progress;
 
 namespace {
 
-/// The limit from the highest row that the player's level allows.
+/// How far the player may raise his artifacts now. `openedAt` finds the highest step that opens at a level of the
+/// player, but not every level opens one.
 template<class Find>
-int64_t highestOpenLevel(Find find)
+int64_t highestOpenLevel(Find openedAt)
 {
-    for (int64_t level = app.roleModel->getRoleLevel(); level > 0; level--)
-        if (auto row = find(level))
-            return row->level();
+    for (int64_t playerLevel = app.roleModel->getRoleLevel(); playerLevel > 0; playerLevel--)
+        if (auto step = openedAt(playerLevel))
+            return step->level();
     return 0;
 }
 
@@ -77,18 +78,16 @@ Progress HeroModel::getEquipIntensifyProgressValue() const
     return progress;
 }
 
-/// Ten steps of quality make one band. The bands of all pieces are added up.
+/// A quality such as 32 stands for the third colour and two steps. This adds up the colours of all pieces.
 Progress HeroModel::getEquipUpgradeProgressValue() const
 {
-    constexpr int64_t QUALITY_STEP = 10;
-    Progress progress;
-    std::set<int64_t> bands;
-    for (auto& row : app.configUtils->getEquipQualityConfig(1)) // of any position: all have the same qualities
-        bands.insert(row.quality() / QUALITY_STEP);
-    progress.full = EQUIP_SLOTS * static_cast<int64_t>(bands.size());
+    constexpr int64_t ANY_POSITION = 1; // all have the same qualities
+    auto colorOf = [](int64_t quality) { return quality / 10; };
+    auto best = app.configUtils->getEquipQualityConfig(ANY_POSITION).last();
+    Progress progress{.full = best ? EQUIP_SLOTS * colorOf(best->quality()) : 0};
     for (int64_t position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = getEquip(position))
-            progress.now += equip->quality() / QUALITY_STEP;
+            progress.now += colorOf(equip->quality());
     return progress;
 }
 
@@ -96,7 +95,7 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
 Progress HeroModel::getArtifactStrongProgressValue() const
 {
     int64_t highest =
-        highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level); });
+        highestOpenLevel([](int64_t player) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(player); });
     Progress progress{.full = ARTIFACT_SLOTS * highest};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
@@ -108,7 +107,7 @@ Progress HeroModel::getArtifactStrongProgressValue() const
 Progress HeroModel::getArtifactRefineProgressValue() const
 {
     int64_t highest =
-        highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); });
+        highestOpenLevel([](int64_t player) { return app.configUtils->getArtifactRefineByPlayerLevel(player); });
     Progress progress{.full = ARTIFACT_SLOTS * highest};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
@@ -116,11 +115,11 @@ Progress HeroModel::getArtifactRefineProgressValue() const
     return progress;
 }
 
-/// The levels of all gems in the hero's artifacts.
+/// The levels of all gems ("fushi") in the hero's artifacts.
 Progress HeroModel::getEquipFushiProgressValue() const
 {
-    constexpr int64_t MAXIMUM = 80;
-    Progress progress{0, MAXIMUM};
+    constexpr int64_t FULL = 80; // fixed, whatever gems there are
+    Progress progress{.now = 0, .full = FULL};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
             for (int64_t gem : artifact->record.gemstone())
@@ -155,11 +154,10 @@ HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
     return need;
 }
 
-/// Whether the player lacks an item that the hero needs for his next star level. Empty if he doesn't need the item.
-std::optional<bool> HeroModel::isNeededItem(int64_t item) const
+/// Whether the hero needs this item for his next star level, and the player has none.
+bool HeroModel::isNeededItem(int64_t item) const
 {
-    auto row = app.configUtils->getHeroStarInfo(star(), starLevel());
-    if (!row || std::ranges::find(row->star_item(), item) == row->star_item().end())
-        return {};
-    return app.roleModel->getItemNum(item) < 1;
+    auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());
+    bool isPartOfCost = cost && std::ranges::find(cost->star_item(), item) != cost->star_item().end();
+    return isPartOfCost && app.roleModel->getItemNum(item) < 1;
 }

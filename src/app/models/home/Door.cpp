@@ -58,6 +58,8 @@ bool Door::open(int64_t function)
     return true;
 }
 
+/// Where the button of a task leads, as the tables write it: "fun_940" is the function with this number, and some
+/// functions also have a word of their own. With "jumpToLevel", `extra` tells the kind of stages.
 int64_t functionOf(std::string_view where, int64_t extra)
 {
     constexpr std::string_view FUNCTION = "fun_";

@@ -8,12 +8,15 @@
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 
+/// The functions whose icons stand in this place, in the order of the icons.
 std::vector<const table::Function*> FunctionModel::getConfigsWithType(int64_t place)
 {
     std::vector<const table::Function*> functions;
-    for (auto& row : app.configUtils->getFunctionByPosType(place))
-        if (Door::has(row.entry()) && !app.role().isFunctionBlack(row.entry()))
+    for (auto& row : app.configUtils->getFunctionByPosType(place)) {
+        bool isClosedByOperators = app.role().isFunctionBlack(row.entry());
+        if (Door::has(row.entry()) && !isClosedByOperators)
             functions.push_back(&row);
+    }
     std::ranges::stable_sort(functions, {}, &table::Function::pos_id);
     return functions;
 }

@@ -8,13 +8,15 @@ static const Fights<> fights{FIGHT_TYPE_RT, {.back = LADDER_PVP_VIEW}};
 
 LadderModel::LadderModel()
 {
-    forwardAs(LADDER_SCROLL_PANEL_EVNET);
-    onReply(&LadderModel::onRealtimeMatchingRes);
-    forwardAs(LADDER_PANEL_SUCCESS_EVNET);
-    onReply(&LadderModel::onRealtimeMatchingCancelRes);
-    forwardAs(LADDER_AWARD_SUCCESS_EVENT);
-    forwardAs(LADDER_FIGHT_RECORD_UPDATE);
+    // For the screens of the ladder
+    forwardAs<msg::RealtimeQueryInfoRes>(LADDER_SCROLL_PANEL_EVNET); // the player's own points and rank
+    forwardAs<msg::RealtimeDailyAwardRes>(LADDER_AWARD_SUCCESS_EVENT);
+    forwardAs<msg::RealtimeProgressRes>(LADDER_FIGHT_RECORD_UPDATE);
     onReply(&LadderModel::onRealtimeLadderRes);
+
+    onReply(&LadderModel::onRealtimeMatchingRes);
+    onReply(&LadderModel::onRealtimeMatchingCancelRes);
+    forwardAs<msg::RealtimeMatchingNotify>(LADDER_PANEL_SUCCESS_EVNET); // an opponent has been found
     onMessage<msg::RealtimeMatchingNotify>([this](auto&) { isSearching_ = false; });
     // A fight has ended that the player had left, or whose connection broke: this loads his new points.
     onMessage<msg::RealtimeFinishNotify>([this](auto&) { RealtimeLadderReq(); });

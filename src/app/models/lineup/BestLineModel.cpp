@@ -10,8 +10,8 @@ BestLineModel::BestLineModel() : teamSpells_(getTeamSpells())
 
 int BestLineModel::curSpellIndex() const
 {
-    auto own = std::ranges::find(teamSpells_, app.roleModel->getTeamSpellIndex(),
-                                 [](auto& known) { return known.spell->entry(); });
+    int64_t entry = app.roleModel->getTeamSpellIndex(); // no index, in spite of its name
+    auto own = std::ranges::find(teamSpells_, entry, [](auto& known) { return known.spell->entry(); });
     return own == teamSpells_.end() ? 0 : static_cast<int>(own - teamSpells_.begin());
 }
 

@@ -11,7 +11,7 @@ public:
     BestLineModel();
 
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
-    /// The index of the main line-up's spell in the list.
+    /// The index in the list of the spell that the player uses himself.
     int curSpellIndex() const;
     /// False when it is too soon after the last request.
     bool getBestLineInfo(int64_t spell);

@@ -9,14 +9,12 @@
 #include "vz/ranges.h"
 #include <span>
 
-LineModel::LineModel(LineViewParam param)
-    : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}),
+LineModel::LineModel(const LineViewParam& param)
+    : lineType_(param.lineType ? param.lineType : int64_t{FIGHT_TYPE_LEVEL}),
       lineTypeId_(lineType_) // the same number, except for the types below
 {
-    if (lineType_ == FIGHT_TYPE_EXPLORE) { // explorers are the heroes of the main line-up that the server has saved
+    if (lineType_ == FIGHT_TYPE_EXPLORE) // explorers are the heroes of the main line-up
         lineType_ = FIGHT_TYPE_LEVEL;
-        param_.lineInfo.clear();
-    }
     if (lineType_ == FIGHT_TYPE_LEVEL)
         lineTypeId_ = LINEUP_TYPE_MAIN;
     else if (lineType_ == FIGHT_TYPE_MATCH) // the tournament has two line-ups, A and B
@@ -30,7 +28,6 @@ void LineModel::build()
         onInitHero(shown);
         leftHeroes_.push_back(shown);
     }
-    checkLineUpInfo(param_.lineInfo);
     sortHeroes();
     teamSpells_ = getTeamSpells();
     onReply(&LineModel::onQueryLineupRes); // not `onMessage`: another editor may be loading another line-up
@@ -142,10 +139,10 @@ void LineModel::updateAoyiList(int64_t before, int64_t now)
 }
 
 /// Places those of these heroes who can join the line-up.
-void LineModel::checkLineUpInfo(const Units& units)
+void LineModel::checkLineUpInfo(const Units& lineInfo)
 {
-    for (size_t i = 0; i < std::min<size_t>(units.size(), PLACES); i++) {
-        auto hero = units[i] > 0 ? getLeftHeroInfoByEntry(units[i]) : nullptr;
+    for (size_t i = 0; i < std::min<size_t>(lineInfo.size(), PLACES); i++) {
+        auto hero = lineInfo[i] > 0 ? getLeftHeroInfoByEntry(lineInfo[i]) : nullptr;
         if (hero && canUpHero(*hero) == None)
             lineupHero(static_cast<int>(i) + 1, hero->entry);
     }
@@ -167,24 +164,26 @@ void LineModel::getSeverLineInfo(int64_t lineup)
     ask(&msg::QueryLineupReq::set_entry, lineup);
 }
 
+/// Takes over the saved line-up.
 void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     isLoaded_ = true;
-    oldRightHeroes_ = getRightHeroes();
-    // The saved heroes leave their present places first, as `checkLineUpInfo` skips heroes who have a place already.
+    oldRightHeroes_ = getRightHeroes(); // whom the screen still shows
+    // A tap right after the one that opened the editor may have placed a hero already. He joins the saved ones. If he
+    // is one of them, his place is cleared first, as `checkLineUpInfo` leaves out heroes who have one.
     for (int place = 1; place <= PLACES; place++)
         if (vz::contains(lineup.units(), heroAt(place)))
             lineupHero(place, 0, KEEPS_ORDER);
     saveTeamSpell(lineup.team_spell());
-    app.roleModel->setTeamSpellIndex(lineup.team_spell());
-    if (lineup.super_prioritys_size()) { // the saved order of the ultimates
+    app.roleModel->setTeamSpellIndex(lineup.team_spell()); // the screen with other players' line-ups begins with it
+    if (lineup.super_prioritys_size()) {                   // the saved order of the ultimates
         Units supers(lineup.super_prioritys().begin(), lineup.super_prioritys().end());
         std::erase(supers, 0);
         setRightSupers(withAllPlaces(supers));
     }
-    checkLineUpInfo({lineup.units().begin(), lineup.units().end()});
+    checkLineUpInfo({lineup.units().begin(), lineup.units().end()}); // places them
     sortHeroes();
     getServerAbility();
     app.events.dispatch(LINE_SERVER_INIT);
@@ -198,11 +197,14 @@ void LineModel::onQueryLineupRefused(const Reply& reply)
         getSeverLineInfo(lineTypeId_);
 }
 
+/// Asks for the power of the line-up, unless it has just asked. It can leave out a change: until an answer comes, the
+/// editor shows the sum of the heroes' powers.
 void LineModel::getServerAbility()
 {
     constexpr int64_t MIN_INTERVAL = 200; // milliseconds
     int64_t now = vz::Clock::get().milliseconds();
-    if (!getLineupNum() || (powerRequestedAt_ && now - *powerRequestedAt_ < MIN_INTERVAL))
+    bool hasJustAsked = powerRequestedAt_ && now - *powerRequestedAt_ < MIN_INTERVAL;
+    if (!getLineupNum() || hasJustAsked)
         return;
     powerRequestedAt_ = now;
     msg::QueryLineupAbilityReq request;

@@ -29,7 +29,7 @@ public:
     static constexpr int PLACES = 6;
     static constexpr int64_t MAX_TEAM_SPELL_LEVEL = 20;
 
-    explicit LineModel(LineViewParam param = {});
+    explicit LineModel(const LineViewParam& param = {});
     /// Loads the line-up. Called after construction, so that subclasses are complete.
     virtual void build();
 
@@ -100,10 +100,10 @@ public:
     {
         int64_t level = 0;
         std::string description;
-        int64_t nextLevel = MAX_TEAM_SPELL_LEVEL;
+        int64_t nextLevel = 0;
         std::string nextDescription;
     };
-    /// The spell's current effect, and the next level at which it changes.
+    /// The spell's current effect, and the next level at which it changes, or else the highest.
     NextEffect getNextTeamSpellInfo(int64_t spell) const;
     /// The spell's effect; for a locked spell that of its highest level.
     std::string getTeamSpellDesc(int64_t spell) const;
@@ -124,12 +124,11 @@ protected:
     virtual void onQueryLineupRes(const msg::QueryLineupRes& reply);
     void onQueryLineupRefused(const Reply& reply);
     /// Places the heroes that may join. Those who are already placed stay.
-    virtual void checkLineUpInfo(const Units& units);
+    void checkLineUpInfo(const Units& lineInfo);
     /// Updates the order of ultimates after a change of heroes on a place.
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();
-    LineViewParam param_;
     int64_t lineType_;   // a type of fight or line-up
     int64_t lineTypeId_; // the number under which the server keeps this line-up
     std::vector<LineHero> leftHeroes_;

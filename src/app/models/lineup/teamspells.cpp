@@ -133,21 +133,23 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     return bonuses;
 }
 
-/// What the spell does now, and from which level on it does something else: most levels only raise attributes.
+/// What the spell does now, and from which level on it does something else: most levels only raise attributes. If no
+/// later level changes what it does, the highest one is shown as the next.
 LineModel::NextEffect LineModel::getNextTeamSpellInfo(int64_t spell) const
 {
-    NextEffect effect{.level = getTeamSpellLevel(spell)};
-    auto now = spellAtLevel(getTeamSpellUpgradeInfo(spell, effect.level));
-    effect.description = descriptionOf(now);
-    for (int64_t level = effect.level + 1; level <= MAX_TEAM_SPELL_LEVEL; level++) {
-        auto step = getTeamSpellUpgradeInfo(spell, level);
-        if (!step || spellAtLevel(step) == now)
-            continue;
-        effect.nextLevel = level;
-        break;
-    }
-    effect.nextDescription = descriptionOf(spellAtLevel(getTeamSpellUpgradeInfo(spell, effect.nextLevel)));
-    return effect;
+    int64_t level = getTeamSpellLevel(spell);
+    auto now = spellAtLevel(getTeamSpellUpgradeInfo(spell, level));
+    auto changesEffect = [&](int64_t later) {
+        auto step = getTeamSpellUpgradeInfo(spell, later);
+        return step && spellAtLevel(step) != now;
+    };
+    int64_t next = std::min(level + 1, MAX_TEAM_SPELL_LEVEL);
+    while (next < MAX_TEAM_SPELL_LEVEL && !changesEffect(next))
+        next++;
+    return {.level = level,
+            .description = descriptionOf(now),
+            .nextLevel = next,
+            .nextDescription = descriptionOf(spellAtLevel(getTeamSpellUpgradeInfo(spell, next)))};
 }
 
 std::string LineModel::getTeamSpellDesc(int64_t spell) const

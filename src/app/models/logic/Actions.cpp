@@ -63,7 +63,8 @@ static SpellInfo* shownBeforeFight(const Unit* unit, SpellInfo* own)
     return own ? own : first(SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION);
 }
 
-/// Starts one casting that has the effects of all the unit's before-fight spells, but the animation of only one.
+/// Casts all the unit's before-fight spells at once. The casting is that of the spell which the screen shows; it
+/// gathers the effects of the others itself.
 void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 {
     SpellInfo* shown = shownBeforeFight(unit, own);
@@ -105,6 +106,7 @@ void Battle::passTurn(Unit* unit, SpellInfo* spell)
     Track(event::BeforeAction{unit, spell});
 }
 
+/// A leader isn't on the field: it only casts the team's spells. Neither they nor its turn bring anger or energy.
 void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
 {
     passTurn(leader, spell);
@@ -126,7 +128,7 @@ static void gainFromTurn(const Unit* unit)
         if (friendly)
             friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
                                   {.round_action = true});
-    team.RecoverAnger(unit);
+    team.RecoverAnger(unit); // energy, in spite of its name
 }
 
 void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)

@@ -5,13 +5,15 @@
 
 namespace logic {
 
+/// Usually a fight's input has its random numbers, so that everybody computes the same fight. Without them this draws
+/// new ones, and the battle stores them with the fight.
 bool Alogrithm::Init(std::span<const double> table)
 {
     if (table.size() == URANDOM_MAX_SIZE) {
         std::copy(table.begin(), table.end(), urandom.begin());
         return true;
     }
-    std::mt19937 generator(static_cast<unsigned>(std::time(nullptr)));
+    std::mt19937 generator(static_cast<unsigned>(std::time(nullptr))); // the clock only makes new fights differ
     std::uniform_real_distribution<double> fraction(0, 1);
     for (double& value : urandom)
         value = fraction(generator) * URANDOM_SCALE;

@@ -5,42 +5,46 @@
 
 namespace logic {
 
-/// The layer of an attribute that a change belongs to, by the number in its effect row. Layers 1 to 3 add up their
-/// changes. For 0 and 99 each change is an entry of its own, a percentage. `Attributes::change` returns the layer to
-/// pass when the change is undone.
+/// Where a change of an attribute belongs. Effect rows say it by a number: in each of the layers 1 to 3, changes add
+/// up; with 0 or 99 the change is an entry of its own, a percentage that multiplies. Other numbers change nothing.
 class Layer
 {
 public:
-    Layer(double number = 0) : number_(number >= 0 && number <= LAYER_PRODUCT ? static_cast<int>(number) : -1) {}
-    static Layer entry(int position)
+    Layer(double number = 0) : number_(number >= 0 && number <= LAYER_PRODUCT ? static_cast<int>(number) : NONE) {}
+    /// An entry that was made before. A change with this layer removes it.
+    static Layer entry(int id)
     {
-        Layer layer;
-        layer.number_ = position;
-        layer.isEntry_ = true;
+        Layer layer(NONE);
+        layer.entryId_ = id;
         return layer;
     }
 
+    static constexpr int SUMS = 3;
+    bool isSum() const { return number_ >= 1 && number_ <= SUMS; }
+    bool makesEntry() const { return number_ == 0 || number_ == LAYER_PRODUCT; }
+    bool isEntry() const { return entryId_ != 0; }
+
     int number() const { return number_; }
-    bool isEntry() const { return isEntry_; }
-    bool appendsEntry() const { return !isEntry_ && (number_ == 0 || number_ == LAYER_PRODUCT); }
+    int entryId() const { return entryId_; }
 
 private:
+    static constexpr int NONE = -1;
     int number_;
-    bool isEntry_ = false;
+    int entryId_ = 0; ///< from 1; 0: not an entry
 };
 
 /// A unit's attributes: base values, and the layers through which effects change them.
 class Attributes
 {
 public:
-    explicit Attributes(Arena& arena) : others_(arena), arena_(arena) {}
+    explicit Attributes(Arena& arena) : rare_(arena), arena_(arena) {}
 
     double base(int id) const
     {
-        if (id >= 0 && id < NAMED)
-            return named_[id].base;
-        const Attribute* other = findOther(id);
-        return other ? other->base : 0;
+        if (isCommon(id))
+            return common_[id].base;
+        const Attribute* rare = findRare(id);
+        return rare ? rare->base : 0;
     }
     void setBase(int id, double value)
     {
@@ -51,28 +55,31 @@ public:
     /// The base value with all layers applied, not clamped.
     double value(int id) const
     {
-        if (id >= 0 && id < NAMED)
-            return named_[id].value;
-        const Attribute* other = findOther(id);
-        return other ? other->value : 0;
+        if (isCommon(id))
+            return common_[id].value;
+        const Attribute* rare = findRare(id);
+        return rare ? rare->value : 0;
     }
     Layer change(int id, double value, double scale, Layer layer);
 
 private:
-    static constexpr int NAMED = 64; ///< ids below are stored in an array; others are rare
+    /// Attributes with ids below this one are common, and stored in an array. The others are rare, and stored in a
+    /// list.
+    static constexpr int COMMON = 64;
+    static bool isCommon(int id) { return id >= 0 && id < COMMON; }
 
     /// A percentage that is in force. Undoing it removes it.
     struct Entry
     {
-        int position;
-        double scale;
+        int id;
+        Scaled factor;
     };
     struct Layers
     {
         explicit Layers(Arena& arena) : entries(arena) {}
-        Scaled fixed[3];
+        Scaled sums[Layer::SUMS];
         List<Entry> entries;
-        int lastPosition = 0;
+        int lastEntryId = 0;
     };
     struct Attribute
     {
@@ -87,18 +94,18 @@ private:
         }
         void applyLayers();
     };
-    struct Other
+    struct Rare
     {
         int id;
         Attribute attribute;
     };
 
-    Attribute& at(int id) { return id >= 0 && id < NAMED ? named_[id] : other(id); }
-    Attribute& other(int id);
-    const Attribute* findOther(int id) const;
+    Attribute& at(int id) { return isCommon(id) ? common_[id] : findOrAddRare(id); }
+    Attribute& findOrAddRare(int id);
+    const Attribute* findRare(int id) const;
 
-    Attribute named_[NAMED];
-    List<Other> others_;
+    Attribute common_[COMMON];
+    List<Rare> rare_;
     Arena& arena_;
 };
 

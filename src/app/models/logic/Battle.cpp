@@ -18,7 +18,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
     option = options;
     isReplay = option.reporter_mode;
     round.commander.Init(option.commands);
-    if (!althm.Init(option.urandom))
+    if (!althm.Init(option.urandom)) // the random numbers
         logBattleError("length of urandom invalid");
     if (option.urandom.empty()) // stores the drawn numbers, so that the fight can be computed again
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
@@ -64,7 +64,7 @@ void Battle::orderTeams()
     team_list[1] = attackerFirst ? defender : attacker;
     team_list[0]->team_list_idx = 1;
     team_list[1]->team_list_idx = 2;
-    warriors.bigger_side = team_list[0]->side;
+    warriors.bigger_side = team_list[0]->side; // of two units on the same place, that of this side acts first
 }
 
 std::string Battle::Validate() const
@@ -86,19 +86,21 @@ bool Battle::ChainGuard::mayContinue()
     return false;
 }
 
-/// How likely the spell is cast, by how often in a row it wasn't. `row.chance` chooses one of the lists in
-/// `spellRates`, counted from 1; it is 0 for spells that aren't cast by chance.
+/// How likely the spell is cast, by how often in a row it wasn't. Each step holds up to its number of failures; after
+/// the last step the spell is never cast again. `row.chance` chooses one of the lists in `spellRates`, counted from 1;
+/// it is 0 for spells that aren't cast by chance.
 static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
 {
     static constexpr RateStep NEVER[] = {{.failures = 0, .probability = 0}};
-    static constexpr RateStep UNTIL_FIRST_FAILURE[] = {{.failures = 0, .probability = 1}};
+    // It can't fail by chance, only because of the unit's hp.
+    static constexpr RateStep UNTIL_HP_FORBIDS_IT[] = {{.failures = 0, .probability = 1}};
     if (row.chance == 0)
         return NEVER;
     const auto& tiers = battle.env.res.spellRates;
     if (row.chance >= 1 && row.chance <= static_cast<int64_t>(tiers.size()))
         return tiers[row.chance - 1];
-    battle.logBattleError("spell rate {} not found", row.chance);
-    return UNTIL_FIRST_FAILURE;
+    battle.logBattleError("spell rate {} not found", row.chance); // a mistake in the tables; the spell is still cast
+    return UNTIL_HP_FORBIDS_IT;
 }
 
 /// Creates a spell from its table row; null when there is no such row.
@@ -128,6 +130,7 @@ bool Battle::Done() const
     return surrender_team || (BattleDone() && (pending.empty() || ticks - max_tick >= MAX_OVER_TICK));
 }
 
+/// Computes a tick, or returns true if the wave is over.
 bool Battle::Tick()
 {
     if (Done())
@@ -141,7 +144,9 @@ bool Battle::Tick()
     updateCastings();
     cleanUp();
     isWaiting_ = true;
-    if (BattleDone() || !IsBFActionFinish()) // nobody begins to act; running castings go on
+    // Nobody begins to act while spells from before the fight still run, or when the fight is decided. Running castings
+    // go on.
+    if (BattleDone() || !IsBFActionFinish())
         return false;
     if (!hasBegun)
         begin();
@@ -225,6 +230,8 @@ void Battle::endRound()
     startRound();
 }
 
+/// Lets the next unit act. That is either the action that it has in each round, or a skill or ultimate that it casts in
+/// between ("insert"). False when nothing has happened, as running castings have to end first.
 bool Battle::act()
 {
     const auto [unit, spell, isRoundAction] = round.Current();
@@ -356,7 +363,8 @@ void Battle::removeUnit(Unit* unit)
     warriors.Leave(unit);
 }
 
-/// The energy that an action brings the attackers, and what their formation aura adds.
+/// The energy that an action brings the player's team, which attacks, and what its formation aura adds. His screen
+/// shows both. Other names call energy "team anger" or "super value".
 Battle::EnergyGain Battle::getAttackerSuperValue() const
 {
     EnergyGain gain{0, 0};

@@ -82,7 +82,7 @@ public:
         double base;
         double extra; ///< by the formation aura
     };
-    /// What an action brings the attacking team.
+    /// The energy that an action brings the player's team, which attacks: the screen tells him.
     EnergyGain getAttackerSuperValue() const;
 
     Team& team(int side) { return *teams[side - 1]; }
@@ -102,7 +102,7 @@ public:
 
     BattleEnvironment& env;
     Arena arena;
-    Alogrithm althm;
+    Alogrithm althm; ///< draws the random numbers
     Option option;
     int ticks = 0;
     int max_tick = MAX_TICK;

@@ -29,14 +29,13 @@ bool Casting::Init()
     chooseTargets();
 
     const bool hasTarget = !targets_group.empty() && !targets_group[0].empty();
-    // Whether a guard takes the blow for `recipient`. Another effect may have changed the targets since.
+    // If a guard takes the blow for the `recipient`, the guard is the target now, but the caster still runs to the
+    // recipient. Another effect may have changed the targets since; then nobody is guarded.
     const bool isGuarded = recipient && change_target && change_target->priority == CHANGE_TARGET_ASSISTANCE;
-    if (hasTarget && isGuarded) {
-        mark = recipient; // the caster still runs to the unit at which it aimed
-    } else if (hasTarget) {
-        mark = targets_group[0].front();
+    if (!isGuarded)
         recipient = nullptr;
-    }
+    if (hasTarget)
+        mark = isGuarded ? recipient : targets_group[0].front();
     beginMove();
     return mark;
 }
@@ -109,8 +108,9 @@ void Casting::chooseTargets()
 /// Starts the run to the target. `px` and `py` are set to its goal at once, `px0` and `py0` to its beginning.
 void Casting::beginMove()
 {
-    if (spell->cast_style <= 0) { // casts from its own place
-        enterPhase(UNIT_STATE_BAR, spell->bar);
+    const bool staysInPlace = spell->cast_style <= 0;
+    if (staysInPlace) {
+        enterPhase(UNIT_STATE_BAR, spell->bar); // the time before the strike
         return;
     }
     source->px0 = source->px;
@@ -300,12 +300,12 @@ void Casting::reset()
     source->px = source->def_px;
     source->py = source->def_py;
     const double way = distance(source->px0, source->py0, source->def_px, source->def_py);
+    // By the game's rules this is rounded down, unlike the time for the way there.
     enterPhase(UNIT_STATE_RESET, spell->speed > 0 ? whole(std::floor(way / spell->speed)) : 0);
 }
 
 void Casting::endCasting()
 {
-    enterPhase(UNIT_STATE_IDLE, 0); // an interrupted casting is idle already, but its `journey` isn't 0 yet
     if (source->casting_ins == this)
         source->casting_ins = nullptr;
     battle->RemoveCasting(this);
@@ -349,8 +349,7 @@ void Casting::Interrupt(int interruption)
         reset();
     } else if (interruption == INTERRUPT_STATE_IDLE) {
         calCurPosition();
-        state = UNIT_STATE_IDLE;
-        delay = 0;
+        enterPhase(UNIT_STATE_IDLE, 0);
     }
     if (interruption == INTERRUPT_STATE_IDLE)
         source->casting_ins = nullptr;
@@ -420,7 +419,7 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     if (revive_unit && revive_unit->guid == unit->guid)
         return true;
     for (const EffectInfo* row : spell->effect_infos) {
-        if (hasNewTargetsEachStage(*row))
+        if (hasNewTargetsEachStage(*row)) // by the game's rules this decides alone, even if other rows help friends
             return unit->side != source->side;
         if (row->effect_type == CAST_ON_LINKED && unit->side == source->side &&
             (isLinked(source, unit) || isLinked(unit, source)))
@@ -429,8 +428,9 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     return IsTarget(unit);
 }
 
-/// Index 0 stands for the main target, every other index for the first target of the first effect row. If that row
-/// chooses a new target for each stage of its damage, the target of the present stage is returned.
+/// Part of the engine's interface, but this game doesn't need it. Index 0 stands for the main target, every other index
+/// for the first target of the first effect row. If that row chooses a new target for each stage of its damage, the
+/// target of the present stage is returned.
 Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)

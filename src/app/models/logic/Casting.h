@@ -34,9 +34,10 @@ public:
     bool letsFriendsAct() const
     {
         const bool isBack = state == UNIT_STATE_IDLE;
-        return isBack || (state == UNIT_STATE_RESET && journey - delay >= TICKS_BACK);
+        const int walked = journey - delay; // ticks
+        return isBack || (state == UNIT_STATE_RESET && walked >= TICKS_BACK);
     }
-    /// 0: the main target; otherwise the first target of the first row.
+    /// 0: the main target; otherwise the first target of the first row. For other users of the engine.
     Unit* GetTargetByIndex(int index) const;
     void Update();
     /// The number of next updates that would only count down, and a way to do so many at once.
@@ -79,15 +80,15 @@ public:
     Scaled damage; ///< a layer on every hit of this casting
     int state = UNIT_STATE_IDLE;
     int intr_state = INTERRUPT_STATE_NONE;
-    int delay = 0;
-    int journey = 0;
-    int cast_tick = 0;
+    int delay = 0;        ///< ticks that are left of the present phase
+    int journey = 0;      ///< ticks that it takes in all
+    int cast_tick = 0;    ///< ticks since the strike
     bool isPause = false; ///< by an ultimate
     bool can_dodged;
     std::optional<TargetChange> change_target;
     std::optional<double> trueDamage; ///< dealt by its effects of that type; set by the effect that started it
-    Unit* helper = nullptr;           ///< the unit that steps in for the recipient
-    Unit* recipient = nullptr;        ///< at whom the casting was aimed
+    Unit* helper = nullptr;           ///< a guard that takes the blow for the recipient
+    Unit* recipient = nullptr;        ///< the guarded unit, at which the casting was aimed
     Effect* helper_effect = nullptr;  ///< makes the helper step in
     bool trigger33 = false;           ///< an extra casting after another one
     Unit* revive_unit = nullptr;      ///< the last unit that it has revived

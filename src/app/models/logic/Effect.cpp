@@ -17,7 +17,7 @@ void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, 
     this->casting = casting;
     this->parent = parent;
     buff_effect_id = whole(ei->show.buff_effect_id);
-    if (ei->speed > 0) { // it flies to the target
+    if (ei->speed > 0) { // it flies to the target, always from the source's own place, even if the source has left it
         const double distance =
             std::max(std::fabs(target->px - source->def_px), std::fabs(target->py - source->def_py));
         delay = whole(roundHalf(distance / ei->speed));
@@ -59,7 +59,7 @@ void Effect::end()
     target->RemoveEffect(this);
 }
 
-static constexpr bool ALSO_SHARED = true;
+static constexpr bool ALSO_SHARED = true; // the animation goes even if other effects on the unit show the same one
 
 void Effect::RemoveEffectShow()
 {
@@ -86,6 +86,7 @@ void Effect::listen(int event)
     battle->RegisterEvent(event, this);
 }
 
+/// Stops listening to an event, for good: `listen` won't subscribe to it again.
 void Effect::hangup(int event)
 {
     const uint64_t bit = uint64_t{1} << event;
@@ -93,9 +94,10 @@ void Effect::hangup(int event)
     activeEvents_ &= ~bit;
 }
 
+/// Stops listening to all events, for good.
 void Effect::Hangup()
 {
-    battle->noteLostListeners(activeEvents_);
+    battle->noteLostListeners(activeEvents_); // it will remove the effect from their lists
     activeEvents_ = 0;
 }
 
@@ -115,8 +117,8 @@ void Effect::Listen()
     } else if (ei->duration_end_type == EFFECT_DURATION_END_BY_SOURCE) {
         end_type = EFFECT_DURATION_END_BY_SOURCE;
         listen(EVENT_AFTER_ACTION);
-        listen(EVENT_DIED); // when the counted unit dies, another one takes its place
-        ++duration; // the running action doesn't count
+        listen(EVENT_DIED);              // when the counted unit dies, another one takes its place
+        ++duration;                      // the running action doesn't count
         pseud_source = battle->cur_unit; // the unit whose actions are counted
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
@@ -157,7 +159,7 @@ void Effect::countAction(Unit* ended, Unit* next)
     } else if (pseud_source_update) { // `pseud_source` has died in this action: from now on its replacement is counted
         pseud_source = pseud_source_update;
         pseud_source_update = nullptr;
-    } else if (pseud_source->Died()) {
+    } else if (pseud_source->Died()) { // before the effect began: it has left the order, so the search begins at `next`
         pseud_source = previousInOrder(next);
     }
 }
@@ -171,11 +173,12 @@ void Effect::handle(event::Died& event)
         replaceCountedUnit(event.unit);
 }
 
+/// Chooses the next unit whose actions are counted, if this one was.
 void Effect::replaceCountedUnit(Unit* died)
 {
     if (died == pseud_source) {
         // If the unit dies in its own action, the end of that action still counts. Then `countAction` replaces it.
-        const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
+        const bool isActing = battle->cur_unit == died;
         if (isActing)
             pseud_source_update = previousInOrder(died);
         else
@@ -212,6 +215,8 @@ double Effect::get(const Unit* unit, int attribute) const
     return unit->Get(attribute, casting);
 }
 
+/// Changes an attribute in one of its layers. To undo the change, effects pass the negative amounts, and the layer that
+/// this has returned.
 Layer Effect::update(Unit* unit, int attribute, double value, double scale, Layer layer)
 {
     env->showEffectUpdate(this, unit, attribute, value);

@@ -105,7 +105,7 @@ protected:
     bool happen(double chance);
     /// An attribute's value for this effect: in an ultimate, the caster's attack is that of its team.
     double get(const Unit* unit, int attribute) const;
-    /// Changes an attribute. To undo the change, pass the returned layer.
+    /// Changes an attribute. To undo the change, pass the negative amounts and the returned layer.
     Layer update(Unit* unit, int attribute, double value, double scale, Layer layer = 1);
     /// Immediately adds the effect of another row to a living unit. Null when the unit refused it.
     Effect* addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,

@@ -117,11 +117,9 @@ const MineModel::MinePointData* MineModel::getMinePointDataById(int64_t mine) co
 std::vector<const MineModel::MinePointData*> MineModel::getMyMines() const
 {
     std::vector<const MinePointData*> held;
-    for (auto& point : room_.minerals()) {
-        bool isHeldByPlayer = point.status() == MINE_OCCUPIED && point.isoccupy();
-        if (isHeldByPlayer)
+    for (auto& point : room_.minerals())
+        if (isOwn(point))
             held.push_back(&point);
-    }
     return held;
 }
 

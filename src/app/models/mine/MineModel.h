@@ -51,6 +51,8 @@ public:
     /// The position of a point, from the centre of the room's picture; y points up.
     static vz::Vec2 getMinePos(int64_t kind, size_t index);
     const MinePointData* getMinePointDataById(int64_t mine) const;
+    /// Whether the player holds the point.
+    static bool isOwn(const MinePointData& point) { return point.status() == MINE_OCCUPIED && point.isoccupy(); }
     std::vector<const MinePointData*> getMyMines() const;
     int64_t getRefreshTime() const { return room_.refrest_time(); }
     bool isSearchRoomMax() const { return room_.refrest_num() <= 0; }

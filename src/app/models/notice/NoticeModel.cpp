@@ -12,11 +12,14 @@ namespace {
 
 constexpr const char* FOLDER = "package/noticePic/";
 
-/// Rejects names that point outside of the folder.
+/// Whether the name of a picture, which the server sends, stays inside the folder. The picture needn't be there yet.
 bool isInFolder(const std::string& name)
 {
-    return !name.empty() && !name.starts_with('/') && !std::ranges::count(vz::split(name, "/"), "..") &&
-           vz::Files::get().writable().path(FOLDER + name);
+    bool leadsUp = std::ranges::count(vz::split(name, "/"), "..") > 0;
+    if (name.empty() || name.starts_with('/') || leadsUp)
+        return false;
+    // A missing picture has a path, too. There is none if a link in the folder leads out of it.
+    return vz::Files::get().writable().path(FOLDER + name).has_value();
 }
 
 }
@@ -58,7 +61,7 @@ msg::GameNotice NoticeModel::getNoticeData()
     return next;
 }
 
-/// Why the answer can't be used, with the error's number for the log; null when it is a picture.
+/// Why the answer can't be used, for the log: a code and its meaning. Null when it is a picture. Code 1 isn't in use.
 static const char* faultOf(const vz::HttpResponse& answer)
 {
     if (!answer.succeeded())

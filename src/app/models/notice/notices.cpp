@@ -30,11 +30,11 @@ std::string nameOr(const Row* row, const std::string& argument)
     return row ? text(row->name()) : argument;
 }
 
-/// The word for a quality of equipment; there is one for every ten steps.
-std::string equipQuality(int64_t tens)
+/// The word for a quality of equipment, from 1. The best three share a word.
+std::string equipQuality(int64_t quality)
 {
     constexpr int64_t WORDS[] = {2359, 2360, 2361, 2362, 2363, 2363, 2363};
-    return tens >= 1 && tens <= 7 ? text(WORDS[tens - 1]) : "";
+    return quality >= 1 && quality <= std::ssize(WORDS) ? text(WORDS[quality - 1]) : "";
 }
 
 /// The name of a prize in astrology. Its type tells to which table its id belongs.
@@ -84,11 +84,11 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
         qualityToColor(3);
         break;
     case NOTICE_HERO_EQUIP_UP: {
-        int64_t tens = number(argument(4)) / 10; // the quality rises by one with every ten steps
+        int64_t quality = number(argument(4)) / 10; // "32" is quality 3 and two steps more
         heroToName(2);
         argument(3) = nameOr(tables.getEquipInfoByEntry(number(argument(3))), argument(3));
-        argument(4) = equipQuality(tens);
-        argument(5) = colors::toText(colors::QUALITY_COLOR[tens]);
+        argument(4) = equipQuality(quality);
+        argument(5) = colors::toText(colors::QUALITY_COLOR[quality]);
         break;
     }
     case NOTICE_ARTIFACT_COMPOSE:

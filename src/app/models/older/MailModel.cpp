@@ -22,6 +22,8 @@ const msg::ClientMail* MailModel::GetMailById(int64_t id) const
     return nullptr;
 }
 
+/// The mail's position among the unread or the read mails, from 1. `StatsNow` tells in which list it is. No screen asks
+/// for the position at present.
 std::optional<int> MailModel::GetMailIndexById(int64_t id) const
 {
     for (auto list : {&unread_, &read_})

@@ -71,14 +71,15 @@ vz::Json textElement(const std::string& text, const char* color, int size)
     return {{"Type", "TEXT"}, {"Text", text}, {"FontSize", size}, {"Color", color}};
 }
 
-/// The chats in which the player takes part: his world's, his guild's, and the system's.
-std::vector<OldChatModel::Group> groupsOfPlayer(const std::string& gid)
+/// The chats in which the player takes part: his world's, his guild's, and the system's. `game` is this game's id in
+/// the chat service.
+std::vector<OldChatModel::Group> groupsOfPlayer(const std::string& game)
 {
     auto& role = app.role();
     auto district = std::to_string(role.getDistrict());
     auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
     auto group = [&](const std::string& id, const std::string& type) {
-        return OldChatModel::Group{.id = id, .type = type, .gid = gid, .sid = district};
+        return OldChatModel::Group{.id = id, .type = type, .gid = game, .sid = district};
     };
     return {group(scene::WORLD + district, scene::WORLD), group(scene::GUILD + district + "_" + guild, scene::GUILD),
             group(scene::SYSTEM + district, scene::SYSTEM)};
@@ -99,9 +100,9 @@ void OldChatModel::initChatIm()
 {
     constexpr int PORT = 8999;
     auto& role = app.role();
-    auto gid = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text()); // this game's id in the service
-    groups_ = groupsOfPlayer(gid);
-    service_->init({.gid = gid,
+    auto game = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text()); // this game's id in the service
+    groups_ = groupsOfPlayer(game);
+    service_->init({.gid = game,
                     .sid = std::to_string(role.getDistrict()),
                     .rid = role.getRoleId(),
                     .gps = groups_,
@@ -201,7 +202,7 @@ bool OldChatModel::sendPrivateMessage(int64_t partner, const std::string& type, 
 
 // --- lines that offer something
 
-/// Writes a line into the world chat that invites to the guild. Whoever taps it asks to join.
+/// Invites others to the player's guild, by a line in the world chat. Whoever taps it asks to join: hence the name.
 void OldChatModel::requestJoinGuild(int64_t guild, const std::string& guildName)
 {
     constexpr int64_t TEXT_INVITES = 48035, TEXT_JOIN = 48036;
@@ -234,12 +235,14 @@ void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::s
     app.chatModel->openChatDetailPanel();
 }
 
+/// Reads a message. Plain text is smaller here than in the present chat. Lines that do something when they are tapped
+/// keep the sizes with which they were sent.
 ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr int SIZE = 18;
     auto data = ChatModel::getRichDataByStr(text);
     for (auto& item : data.elements)
-        if (item.contains("FontSize"))
+        if (item.contains("FontSize")) // emojis have none
             item["FontSize"] = SIZE;
     return data;
 }
@@ -287,12 +290,14 @@ void OldChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
         events.dispatch(FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT);
 }
 
+/// Removes the partner from the stored list.
 void OldChatModel::removeRecentlyForData(const msg::FriendInfo& partner)
 {
     auto stored = storedPartners();
     if (auto known = findIn(stored, partner); known != stored.end())
         stored.erase(known);
     vz::Storage::get().setItem(recentKey(), stored.dump());
+    // The event of the present chat. This model's own event only tells of new partners.
     app.events.dispatch(UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST);
 }
 

@@ -21,7 +21,7 @@ TempleModel::TempleModel()
     onReply(&TempleModel::onTempleCleanRes);
     onReply(&TempleModel::onTempleBoxRes);
     onReply(&TempleModel::onTempleBuyCleanRes);
-    forwardAs(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
+    forwardAs<msg::TempleRecordRes>(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
     onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); }); // a new day has begun, with new sweeps
 }
 
@@ -41,7 +41,8 @@ void TempleModel::back(const FightExit& fight)
 void TempleModel::onTempleQueryRes(const msg::TempleQueryRes& reply)
 {
     data_ = reply;
-    if (!app.scene->getView(BUDDHA_TEMPLE_VIEW.name))
+    bool isEntering = !app.scene->getView(BUDDHA_TEMPLE_VIEW.name); // the model ends with the screen
+    if (isEntering)
         return app.scene->pushView(BUDDHA_TEMPLE_VIEW);
     events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
 }

@@ -34,7 +34,7 @@ PagodaModel::PagodaModel()
         setRewardsState(reply.box_reward_stats());
         events.dispatch(PAGODA_TOTAL_BOX_REWARD_RES, reply);
     });
-    forwardAs(PAGODA_FIGHT_ENTER_RES, events);
+    forwardAs<msg::PagodaFightEnterRes>(PAGODA_FIGHT_ENTER_RES, events);
 }
 
 void PagodaModel::PagodaUseBuffReq(int64_t buff)
@@ -45,7 +45,7 @@ void PagodaModel::PagodaUseBuffReq(int64_t buff)
     });
 }
 
-/// Takes over the whole state, except that a reply without claimed prizes leaves the known ones as they are.
+/// Takes over the whole state. The server may leave out which prizes are claimed: then that hasn't changed.
 void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
     auto knownClaims = state_.box_reward_stats();

@@ -71,17 +71,17 @@ void ParadiseModel::back(const FightExit& fight)
 
 // --- state
 
-msg::PagodaChapter* ParadiseModel::chapterOf(int64_t entry)
-{
-    auto& chapters = *data_.mutable_chapters();
-    auto found = std::ranges::find(chapters, entry, &msg::PagodaChapter::entry);
-    return found == chapters.end() ? nullptr : &*found;
-}
-
+/// Null when the chapter isn't open yet.
 const msg::PagodaChapter* ParadiseModel::getChapterStatus(int64_t chapter) const
 {
     auto found = std::ranges::find(data_.chapters(), chapter, &msg::PagodaChapter::entry);
     return found == data_.chapters().end() ? nullptr : &*found;
+}
+
+/// The same record, for a change.
+msg::PagodaChapter* ParadiseModel::chapterToChange(int64_t chapter)
+{
+    return const_cast<msg::PagodaChapter*>(getChapterStatus(chapter));
 }
 
 /// The open chapters, and a few beyond them.
@@ -247,7 +247,7 @@ void ParadiseModel::onPagodaGiveUpRes(const msg::PagodaGiveUpRes& reply)
 {
     auto top = status() == paradise::FIRST_TOP ? floor() : nullptr;
     int64_t next = top ? top->chapter() + 1 : 0;
-    if (app.configUtils->row<table::PagodaChapterInfo>(next) && !chapterOf(next)) {
+    if (app.configUtils->row<table::PagodaChapterInfo>(next) && !getChapterStatus(next)) {
         auto& opened = *data_.add_chapters();
         opened.set_entry(next);
         opened.set_can_get(paradise::SHUT);
@@ -275,12 +275,14 @@ void ParadiseModel::onPagodaFightRes(const msg::PagodaFightRes& reply)
                .title = std::to_string(here ? here->floor() : 1)});
 }
 
-/// Loading a box for the first time also opens it.
+/// The reply tells how many times the box on this floor has been opened. The first time is free, so the player isn't
+/// asked.
 void ParadiseModel::onPagodaQueryBoxRes(const msg::PagodaQueryBoxRes& reply)
 {
+    constexpr int64_t ONE_TIME = 1;
     data_.mutable_arg()->set_openings(reply.box_cnt());
     if (reply.box_cnt() == 0)
-        requestBoxOpenInfo(1);
+        requestBoxOpenInfo(ONE_TIME); // this opens the box
     else
         events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, Prizes());
 }
@@ -293,7 +295,7 @@ void ParadiseModel::onPagodaBoxRes(const msg::PagodaBoxRes& reply)
 
 void ParadiseModel::onPagodaChapterAwardRes(const msg::PagodaChapterAwardRes& reply)
 {
-    if (auto chapter = chapterOf(reply.chapter_entry()))
+    if (auto chapter = chapterToChange(reply.chapter_entry()))
         chapter->set_can_get(paradise::CLAIMED);
     events.dispatch(PARADISE_CHANGED);
     if (auto row = app.configUtils->row<table::PagodaChapterInfo>(reply.chapter_entry()))
@@ -332,7 +334,7 @@ void ParadiseModel::onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg
 
 void ParadiseModel::onPagodaChapterNotify(const msg::PagodaChapterNotify& notice)
 {
-    if (auto chapter = chapterOf(notice.chapter_entry()))
+    if (auto chapter = chapterToChange(notice.chapter_entry()))
         chapter->set_stars(notice.star());
     events.dispatch(PARADISE_CHANGED);
 }

@@ -72,7 +72,7 @@ public:
     void giveUpReliveCall() { send(msg::PagodaNotReviveReq()); }
     void requestGiveUp() { send(msg::PagodaGiveUpReq()); }  // leaves the tower
     void requestQuit() { send(msg::PagodaQuitEventReq()); } // leaves a floor with buffs or a box
-    /// Opens the floor's box.
+    /// Pays for opening the floor's box so many times, and opens it.
     void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
     /// Buys a buff. `place` counts from 1.
     void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
@@ -105,7 +105,7 @@ private:
     template<class Reply>
     void listenToSweep();
     Enemies getBossInfo(const table::PagodaFloorInfo& floor) const;
-    msg::PagodaChapter* chapterOf(int64_t entry);
+    msg::PagodaChapter* chapterToChange(int64_t chapter);
     msg::PagodaSuperBox* boxOf(int64_t id);
 
     msg::PagodaEnterRes data_;

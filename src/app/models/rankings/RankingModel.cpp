@@ -145,6 +145,7 @@ size_t RankingModel::getIndexByRankType(int64_t rank_type) const
     return tab == tabs_.end() ? 0 : static_cast<size_t>(tab - tabs_.begin());
 }
 
+/// The list of the tab with this index, not of a type, in spite of the name. Null until it has been loaded.
 const RankingModel::Page* RankingModel::getRankDataByType(size_t index) const
 {
     auto page = pages_.find(index);

@@ -49,14 +49,14 @@ public:
     {
         int64_t rank_type;
         int cell_type = RANKING_TYPE_NORMAL;
-        int64_t fun_id = 0; // the function that must be unlocked
-        int64_t name;       // id of a text
-        Columns columns;    // the fields of a record, in the server's order
-        Columns ownColumns;
+        int64_t fun_id = 0;           // the function that must be unlocked
+        int64_t name;                 // id of a text
+        Columns columns;              // the fields of each place, in the server's order
+        Columns ownColumns;           // the same for the player's own place, of which the server sends fewer fields
         std::array<int64_t, 4> title; // headings of rank, name and the two values
         std::array<Column, 2> values; // the two values of a row
         Request request;
-        std::string condition = {}; // what is needed to be listed; shown at the bottom of the pop-up
+        std::string footer = {}; // the line below the list in the pop-up, such as what is needed to be in it
     };
     /// Guilds by their members' total power.
     static Tab guilds();

@@ -37,12 +37,14 @@ void AwakenBoxModel::setState(const Reply& reply)
     isLoaded_ = true;
 }
 
+/// The reply to `queryAwakenBoxReq`, in spite of the name.
 void AwakenBoxModel::dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply)
 {
     setState(reply);
     events.dispatch(QUERY_AWAKEN_RES);
 }
 
+/// The reply to a draw.
 void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
 {
     setState(reply);

@@ -32,6 +32,7 @@ void RecruitModel::GachaReq(int64_t pool, bool ten)
     send(request);
 }
 
+/// Takes over the state of the pools. What the server leaves out hasn't changed.
 void RecruitModel::setGachaData(const msg::QueryGachaRes& reply)
 {
     for (auto& pool : reply.gacha_info())
@@ -39,7 +40,7 @@ void RecruitModel::setGachaData(const msg::QueryGachaRes& reply)
     app.events.dispatch(CHANGE_GACHA_DATA);
 }
 
-/// Fields that the reply doesn't have stay unchanged.
+/// Takes over how a draw has changed its pool, and shows the prizes. What the server leaves out hasn't changed.
 void RecruitModel::gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& request)
 {
     auto& pool = pools_[request.gacha_entry()];
@@ -84,11 +85,11 @@ RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) cons
 static std::set<int64_t> groupsOf(int64_t drawClass)
 {
     std::set<int64_t> groups;
-    for (auto& place : app.configUtils->getTable<table::GachaOrder>())
-        if (place.class_() == drawClass)
-            for (auto& group : Setting(place.weight()).pairs())
-                if (!group.empty())
-                    groups.insert(static_cast<int64_t>(group[0]));
+    for (auto& draw : app.configUtils->getTable<table::GachaOrder>())
+        if (draw.class_() == drawClass)
+            for (auto& groupAndWeight : Setting(draw.weight()).pairs()) // the weight says how likely the group is
+                if (!groupAndWeight.empty())
+                    groups.insert(static_cast<int64_t>(groupAndWeight[0]));
     return groups;
 }
 

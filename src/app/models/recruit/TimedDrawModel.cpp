@@ -27,7 +27,8 @@ void TimedDrawModel::requestGetScoreBox(int box)
 /// The ranks of a tier, such as "4-10" or "3". It begins after the last rank of the tier before, 0 for the first tier.
 static std::string ranksText(int64_t lastRankBefore, int64_t lastRank)
 {
-    bool hasSeveral = lastRankBefore > 0 && lastRankBefore + 1 < lastRank;
+    bool isFirstTier = lastRankBefore == 0; // only the winner
+    bool hasSeveral = !isFirstTier && lastRankBefore + 1 < lastRank;
     return hasSeveral ? fmt::format("{}-{}", lastRankBefore + 1, lastRank) : std::to_string(lastRank);
 }
 
@@ -54,7 +55,7 @@ void TimedDrawModel::setDetail(const Detail& detail)
 {
     hasMainData_ = true;
     start_ = detail.start_time();
-    end_ = rankingEndsAt_ = detail.end_time();
+    end_ = shownUntil_ = detail.end_time();
     boxes_.clear();
     for (auto& box : detail.point_prizes())
         boxes_.emplace_back(box.prize().begin(), box.prize().end());
@@ -221,7 +222,7 @@ void LimitedTimeGodModel::sendBox(int box)
 void LimitedTimeGodModel::onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply)
 {
     setDetail(reply.detail());
-    rankingEndsAt_ = reply.detail().end_time_show();
+    shownUntil_ = reply.detail().end_time_show(); // after the last draw, this screen stays for the ranking
     vip_ = reply.detail().vip();
     auto row = app.configUtils->getLimitedGodInfo(reply.detail().hero_entry());
     prize_ = {reply.detail().hero_entry(), TYPE_HERO, row ? row->try_stage() : 0};

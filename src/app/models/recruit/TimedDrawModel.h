@@ -40,7 +40,7 @@ public:
     const Prize& prize() const { return prize_; }
     int64_t startTime() const { return start_; }
     int64_t endTime() const { return end_; }
-    int64_t rankingEndsAt() const { return rankingEndsAt_; } // until then the ranking can still be read
+    int64_t shownUntil() const { return shownUntil_; } // then the screen closes; draws may end before
     int64_t getOneCost() const { return oneCost_; }
     int64_t getTenCost() const { return tenCost_; }
     bool isFree() const { return stats_.free_used() == 0; }
@@ -76,7 +76,7 @@ protected:
 
     bool hasMainData_ = false;
     Prize prize_;
-    int64_t start_ = 0, end_ = 0, rankingEndsAt_ = 0;
+    int64_t start_ = 0, end_ = 0, shownUntil_ = 0;
     int64_t oneCost_ = 0, tenCost_ = 0, vip_ = 0;
     msg::TimedHeroStats stats_;
     std::vector<Prizes> boxes_;

@@ -53,8 +53,8 @@ const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) co
     return nullptr;
 }
 
-/// What the player has won: the prizes of the fields on which the wheel has stopped, then the coins that each spin
-/// gives. In front of them comes the gift that is given once for each of these prizes.
+/// What the player has won: the prizes of the fields on which the wheel has stopped, and the coins that each spin may
+/// give. In front of them comes a gift, once for each entry of this list: with coins, ten spins bring eleven gifts.
 TurntableModel::Result TurntableModel::resultOf(const msg::LuckyTurntableRes& reply) const
 {
     Result result;
@@ -65,9 +65,9 @@ TurntableModel::Result TurntableModel::resultOf(const msg::LuckyTurntableRes& re
     }
     if (state_.per_coin_num() > 0)
         result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * reply.turn_path_size()));
-    int64_t prizes = std::ssize(result.awards);
-    auto gift = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), prizes);
-    result.awards.insert(result.awards.begin(), gift.begin(), gift.end());
+    int64_t times = std::ssize(result.awards);
+    auto gifts = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), times);
+    result.awards.insert(result.awards.begin(), gifts.begin(), gifts.end());
     return result;
 }
 

@@ -10,11 +10,12 @@ WorldCupModel::WorldCupModel()
     onMessage(&WorldCupModel::onWorldcapStakedHistoryRes);
 }
 
+/// Loads the bracket, the player's bets, and his points with the boxes that he has opened for them.
 void WorldCupModel::quaryBetInfoReq()
 {
     send(msg::WorldcapConfigQueryReq());
     send(msg::WorldcapStakedHistoryReq());
-    send(msg::WorldcapIntergralBoxGetReq());
+    send(msg::WorldcapIntergralBoxGetReq()); // names no box, so it opens none
 }
 
 void WorldCupModel::betReq(int64_t id)
@@ -89,7 +90,7 @@ const WorldCupModel::Slot* WorldCupModel::getAnotherTeam(int64_t id) const
 int64_t WorldCupModel::stageToday() const
 {
     constexpr int64_t CHAMPION = 1; // a round of one team, which nobody plays
-    for (auto& slot : list_)
+    for (auto& slot : list_)        // from the first round to the last
         if (!slot.score && slot.turnIndex > CHAMPION)
             return slot.turnIndex;
     return 0;

@@ -44,7 +44,7 @@ private:
     void onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBoxGetRes& reply);
     void onWorldcapStakedHistoryRes(const msg::WorldcapStakedHistoryRes& reply);
 
-    std::vector<Slot> list_;
+    std::vector<Slot> list_; // from the first round to the last
     std::vector<msg::WorldcapStake> history_;
     int64_t points_ = 0;
     std::optional<int64_t> boxes_;

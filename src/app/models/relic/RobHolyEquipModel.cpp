@@ -9,6 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/equipment.h"
 #include "app/rules/relic.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
@@ -30,15 +31,12 @@ RobHolyEquipModel::RobHolyEquipModel()
     onReply(&RobHolyEquipModel::onRelicAvoidRes);
     onReply(&RobHolyEquipModel::onRelicTaskQueryRes);
     onReply(&RobHolyEquipModel::onRelicTaskAwardRes);
+    onReply(&RobHolyEquipModel::onArtifactComposeRes);
     onRefusal(&RobHolyEquipModel::onRefused);
-    onMessage<msg::ArtifactComposeRes>([this](auto&) {
-        if (isComposing())
-            events.dispatch(RH_SHOW_COMPOSE_OK, std::exchange(composing_, {}));
-    });
-    query();
+    requestTasks();
 }
 
-/// Resets the pending request after a refusal.
+/// Ends repeated attempts, and forgets what was to be composed.
 void RobHolyEquipModel::onRefused()
 {
     composing_ = {};
@@ -95,18 +93,14 @@ int64_t RobHolyEquipModel::getArtifactEntryByPiece(int64_t piece)
 }
 
 /// The relics that the player can look for: first those that are only material for others, then the rest. In both
-/// groups the best come first.
+/// groups the best come first; equally good ones stay as they are in the table.
 std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
 {
     std::vector<Relic> relics;
     for (auto& row : app.configUtils->getTable<table::ArtifactInfo>())
         if (isCanRobArtifactByEntry(row.entry()))
             relics.push_back(&row);
-    std::ranges::stable_sort(relics, {}, [](Relic relic) {
-        bool isMaterial = relic->catalog() == 0;
-        int64_t amongEquals = isMaterial ? 0 : relic->entry(); // 0: equal materials stay as they are in the table
-        return std::tuple(!isMaterial, -relic->quality(), amongEquals);
-    });
+    std::ranges::stable_sort(relics, {}, [](Relic relic) { return std::pair(!isMaterial(*relic), -relic->quality()); });
     return relics;
 }
 
@@ -234,12 +228,13 @@ void RobHolyEquipModel::requestFightReport(const std::string& report, RecordPane
 
 // --- protection
 
+/// The protections against robbery that the player can buy.
 std::vector<RobHolyEquipModel::ProtectionOption> RobHolyEquipModel::getHidingInfo()
 {
     std::vector<ProtectionOption> options;
     for (auto& pair : app.configUtils->getVariable("ARTIFACT_FIGHT_DEFENSE").pairs())
         if (pair.size() >= 2)
-            options.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+            options.push_back({.price = static_cast<int64_t>(pair[0]), .time = static_cast<int64_t>(pair[1])});
     return options;
 }
 
@@ -295,6 +290,12 @@ void RobHolyEquipModel::fuse(int64_t main, int64_t sub, int64_t target)
     requestCompose(main, 1, target, sub);
 }
 
+void RobHolyEquipModel::onArtifactComposeRes(const msg::ArtifactComposeRes&)
+{
+    if (isComposing()) // else another request was refused meanwhile, and the screen no longer waits for this
+        events.dispatch(RH_SHOW_COMPOSE_OK, std::exchange(composing_, {}));
+}
+
 RobHolyEquipModel::Relic RobHolyEquipModel::nextQualityOf(int64_t relic)
 {
     auto row = app.configUtils->getArtifactInfo(relic);
@@ -332,5 +333,5 @@ void RobHolyEquipModel::onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const
 {
     if (auto task = app.configUtils->getRelicTask(request.entry(), request.index()))
         events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(task->drop()));
-    query();
+    requestTasks();
 }

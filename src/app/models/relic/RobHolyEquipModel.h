@@ -3,6 +3,7 @@
 #include "app/models/PayingModel.h"
 
 namespace msg {
+class ArtifactComposeRes;
 class InventoryUseRes;
 }
 namespace table {
@@ -113,6 +114,7 @@ private:
     void onRelicAvoidRes(const msg::RelicAvoidRes& reply);
     void onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply);
     void onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& request);
+    void onArtifactComposeRes(const msg::ArtifactComposeRes&);
     void onRefused();
     void requestCompose(int64_t relic, int64_t amount, int64_t made, int64_t fusedWith = 0);
 

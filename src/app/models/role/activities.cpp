@@ -73,6 +73,7 @@ void RoleModel::setHomeUIActivityRed(int64_t function, bool on)
         state_.homeActivityDots.erase(function);
 }
 
+/// Checks whether the draw for a hero of limited time ("limite god") is shown now. Notes and returns it.
 bool RoleModel::updateLimiteGodFlag()
 {
     auto& window = state_.timedHero;
@@ -118,9 +119,10 @@ bool RoleModel::isShowFund() const
 {
     if (!state_.fund || !state_.fund->purchased())
         return true;
-    int64_t prizes = std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
     int64_t claimed = std::ranges::count(state_.fund->award_status(), true);
-    return claimed == 0 || claimed < prizes;
+    if (claimed == 0) // even if the settings list no prizes
+        return true;
+    return claimed < std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
 }
 
 void RoleModel::markLoginClaimed(int64_t day)
@@ -162,10 +164,11 @@ void RoleModel::payBackReq()
         send(msg::QueryPayBackPlayerReq());
 }
 
+/// Keeps the player's refund, which a panel shows until he claims it. Without a refund, the panel's icon goes.
 void RoleModel::dealPayBack(const msg::QueryPayBackPlayerRes& reply)
 {
-    if (reply.pay_count() == 0) { // nothing has to be paid back
-        setPayBack();
+    if (reply.pay_count() == 0) {
+        setPayBack(); // notes that no refund is left to claim
         app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
         return;
     }
@@ -235,10 +238,11 @@ int64_t RoleModel::getStoreFreeTimeByEntry(int64_t store) const
     return 0; // other stores have no free refreshes
 }
 
+/// Whether the ladder is open. It opens at certain hours, and rests between them. On Sundays it stays closed.
 RoleModel::Ladder RoleModel::getRealTimePVPState() const
 {
     constexpr int SUNDAY = 7;
-    if (app.timeUtils.getTodayWeekNum() == SUNDAY)
+    if (app.timeUtils.getTodayWeekNum() == SUNDAY) // not `Season::isOver`, which is true from Saturday evening on
         return Ladder::OffSeason;
     return ladder::seasonAt(now()).isOpen ? Ladder::Open : Ladder::Rest;
 }

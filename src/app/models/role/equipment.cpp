@@ -1,3 +1,4 @@
+#include "app/rules/equipment.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
@@ -204,6 +205,8 @@ std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
     return gems;
 }
 
+/// The level that the artifact reaches with so much more experience, and what is left over then. The player's own level
+/// limits it.
 RoleModel::ReachedLevel RoleModel::getMaxLevel(const Artifact& artifact, int64_t experience) const
 {
     auto [level, exp] = levelAfter(artifact.record, *artifact.info, experience, getRoleLevel());
@@ -237,12 +240,13 @@ int64_t RoleModel::getEquipUpLimitMaxLevelByPosition(int64_t position) const
                : static_cast<int64_t>(app.configUtils->getEquipIntensifyConfig(ANY_POSITION).size());
 }
 
+/// The highest level to which equipment can be refined. Special equipment rises in small steps, several to a level.
 RoleModel::RefineLimit RoleModel::getEquipRefineLimitMaxLevelByPosition(int64_t position) const
 {
-    constexpr int ANY_POSITION = 0; // all have equally many levels
-    if (position < SPECIAL_EQUIP_POSITION)
-        return {.level = static_cast<int64_t>(app.configUtils->getEquipNormalRefineConfig(ANY_POSITION).size()),
-                .steps = 0};
+    if (position < SPECIAL_EQUIP_POSITION) {
+        auto levels = app.configUtils->getEquipNormalRefineConfig(WEAPON_SLOT); // other pieces have as many
+        return {.level = static_cast<int64_t>(levels.size()), .steps = 0};
+    }
     auto rows = app.configUtils->getTable<table::EquipRefineSpecialInfo>();
     if (rows.size() < 2)
         return {};
@@ -270,14 +274,16 @@ int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) cons
     return times;
 }
 
+/// Strengthens a piece of equipment. `item` and `amount` name an item that is used up for it; at present only gold is.
 void RoleModel::heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item, int64_t amount)
 {
-    upgradesAllLevels_ = level == ALL_LEVELS;
+    upgradesAllPieces_ = level == ALL_PIECES;
     auto request = slotRequest<msg::HeroEquipUpLevelReq>(hero, position);
     request.set_level(level);
     request.set_item(item);
     request.set_amount(amount);
-    upgradesAllLevels_ ? sendOnce(request) : send(request); // a second tap on "all" would find nothing left
+    // This message lets the player tap on before its reply. But a second one for all pieces would find nothing left.
+    upgradesAllPieces_ ? sendOnce(request) : send(request);
     app.events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::EQUIP_LV_UP, position});
 }
 

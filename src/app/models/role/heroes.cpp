@@ -43,17 +43,19 @@ msg::HeroRecord untrained(const table::HeroInfo& info)
 std::map<int64_t, double> valuesOf(const HeroModel& hero, const msg::HeroRecord& record)
 {
     constexpr int64_t FIRST_GRADE = 0;
-    std::map<int64_t, double> values;
-    auto grade = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), FIRST_GRADE);
-    auto classes = app.configUtils->getHeroGrowthClass();
-    for (int i = 0; grade && i < grade->attr_base_size() && i < static_cast<int>(classes.size()); i++) {
-        double growth = i < grade->attr_grow_size() ? grade->attr_grow(i) : 0;
-        values[attributeOfClass(classes[i])] = grade->attr_base(i) + growth;
+    AttributeBonuses bonuses;
+    int64_t heroAtHisQuality = hero.qualityInfo().sub_entry(); // the tables have an entry for each quality of a hero
+    if (auto grade = app.configUtils->getHeroUpgradeInfo(heroAtHisQuality, FIRST_GRADE)) {
+        auto classes = app.configUtils->getHeroGrowthClass(); // tell which attribute each value of the row raises
+        addBonuses(bonuses, classes, grade->attr_base());
+        addBonuses(bonuses, classes, grade->attr_grow()); // what a level brings
     }
     for (auto& equip : record.equips())
         if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
-            for (int i = 0; i < row->attr_class_size() && i < row->attr_base_size(); i++)
-                values[attributeOfClass(row->attr_class(i))] += row->attr_base(i);
+            addBonuses(bonuses, row->attr_class(), row->attr_base());
+    std::map<int64_t, double> values;
+    for (auto& [bonusClass, bonus] : bonuses)
+        values[attributeOfClass(bonusClass)] += bonus;
     return values;
 }
 
@@ -87,26 +89,37 @@ static std::shared_ptr<HeroModel> put(Heroes& heroes, const msg::HeroRecord& rec
     return hero;
 }
 
+static void applyArtifacts(RoleState& state, const msg::QueryMyselfHeroRes& snapshot)
+{
+    state.artifacts.clear();
+    state.wornArtifacts.clear();
+    for (auto& record : snapshot.artifacts()) {
+        auto& artifact = state.artifacts[record.id()] = {record, infoOfArtifact(record.entry())};
+        bool isWorn = !artifact.isUnequipped() && !artifact.isMaterial(); // no hero can wear a material
+        if (isWorn)
+            state.wornArtifacts[record.hero_entry()].push_back(record.id());
+    }
+}
+
+static void applySpirits(RoleState& state, const msg::QueryMyselfHeroRes& snapshot)
+{
+    state.spirits.clear();
+    state.lastSpirit.reset(); // so `spiritsBefore` is made anew at the next change
+    state.heroSpirits.clear();
+    for (auto& spirit : snapshot.element_sprite()) {
+        state.spirits[spirit.id()] = spirit;
+        if (spirit.hero_entry())
+            state.heroSpirits[spirit.hero_entry()].push_back(spirit.id());
+    }
+}
+
+/// Takes over the heroes, and what belongs to them.
 void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 {
-    state_.artifacts.clear();
-    state_.wornArtifacts.clear();
-    for (auto& record : snapshot.artifacts()) {
-        auto& artifact = state_.artifacts[record.id()] = {record, infoOfArtifact(record.entry())};
-        if (!artifact.isUnequipped() && !artifact.isMaterial())
-            state_.wornArtifacts[record.hero_entry()].push_back(record.id());
-    }
+    applyArtifacts(state_, snapshot);
     for (auto& record : snapshot.heroes())
         put(state_.heroes, record);
-
-    state_.spirits.clear();
-    state_.lastSpirit.reset();
-    state_.heroSpirits.clear();
-    for (auto& spirit : snapshot.element_sprite()) {
-        state_.spirits[spirit.id()] = spirit;
-        if (spirit.hero_entry())
-            state_.heroSpirits[spirit.hero_entry()].push_back(spirit.id());
-    }
+    applySpirits(state_, snapshot);
     state_.jewels.clear();
     for (auto& jewel : snapshot.element_jewel())
         state_.jewels[jewel.id()] = jewel;
@@ -210,7 +223,7 @@ std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
     for (auto& info : app.configUtils->getCanActiveHero()) {
         if (getHeroByHeroEntry(info.entry()))
             continue;
-        int64_t amount = getItemNum(info.entry());
+        int64_t amount = getItemNum(info.entry()); // a hero's soul stones are the item with his own entry
         stones.push_back({.info = &info,
                           .amount = amount,
                           .canActive = info.convert_num() <= amount,
@@ -234,6 +247,8 @@ void RoleModel::setOldHeroList()
         state_.heroesBefore.emplace(entry, *hero);
 }
 
+/// The hero as he was at `setOldHeroList` and as he is now, whether he has changed or not. Empty if the player hasn't
+/// had him at both times.
 std::optional<RoleModel::HeroPair> RoleModel::getOneChangedHero(int64_t hero) const
 {
     auto before = state_.heroesBefore.find(hero);
@@ -282,10 +297,12 @@ void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t a
 void RoleModel::sendUpgrade(const Message& request, int kind, int64_t position)
 {
     send(request);
-    // The message about the hero's new attributes comes before the reply, and has to name what they come from.
+    // The screen shows the hero's new attributes as soon as they arrive, which is before the reply. So it has to know
+    // now what they come from.
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});
 }
 
+/// Whether the player can make any hero of the main line-up stronger, or call a new hero.
 bool RoleModel::canHeroUpdate() const
 {
     auto canGrow = [this](int64_t entry) {

@@ -8,18 +8,21 @@
 #include "table/items.pb.h"
 #include "vz/Storage.h"
 
+/// Takes over all items from the state that the server has sent.
 void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items)
 {
     state_.inventory.clear();
     for (auto& item : items)
         state_.inventory[item.entry()] = {item.entry(), item.amount(),
                                           app.configUtils->getItemInfoByEntry(item.entry())};
-    // The amounts before the last level-up: since this state was loaded there was none.
+    // What the player had before his last level-up. Since the server sent this state he has had none, so it is what he
+    // has now.
     state_.energyBefore = getEnergy();
     state_.vitalityBefore = getVitality();
     bagRedPointDeal();
 }
 
+/// What the player has of an item. The tables' function of the same name gives the row that describes the item.
 const OwnedItem* RoleBase::getItemInfoByEntry(int64_t entry) const
 {
     auto held = state_.inventory.find(entry);

@@ -50,7 +50,7 @@ RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team,
 
 void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<int> team)
 {
-    if (lineType == FIGHT_TYPE_LEVEL) {
+    if (lineType == FIGHT_TYPE_LEVEL) { // the main one, as which the editor also saves explorers
         auto& main = *state_.role.mutable_units();
         main.Clear();
         main.Add(units.begin(), units.end());
@@ -142,7 +142,7 @@ void RoleModel::fetterChanged(const Delta& delta)
     app.events.dispatch(HERO_VIEW_RED_POT_REFRESH);
 }
 
-/// Whether the goal of a friendship is reached.
+/// Whether the goal of a friendship is reached. "Fetter" means a friendship here and below, but a bond above.
 bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship) const
 {
     auto hero = getHeroByHeroEntry(friendship.hero_entry());
@@ -185,5 +185,13 @@ void RoleModel::ActiveFriendshipReq(int64_t hero, int64_t order)
     msg::ActiveFriendshipReq request;
     request.set_hero_entry(hero);
     request.set_order(order);
+    send(request);
+}
+
+void RoleModel::FetterUpgradeReq(int64_t hero, int64_t bond)
+{
+    msg::FetterUpgradeReq request;
+    request.set_hero_entry(hero);
+    request.set_entry(bond);
     send(request);
 }

@@ -45,6 +45,13 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
     listenToReplies();
 }
 
+/// Whether the player is back in the game after losing the connection for a while. Otherwise he has just signed in, or
+/// a new day has begun: then `initLoadingData` follows, and applies the snapshots as a whole.
+static bool hasOnlyLostConnection(const RoleState& state)
+{
+    return state.isInitSuccess && !app.isZeroUpdate;
+}
+
 /// The items whose amounts differ from the server's, as a notification. There are some when the server has restarted
 /// since the connection was lost: then it doesn't know any more which notifications didn't arrive.
 static msg::ClientNotification missedItems(const RoleState& state, const msg::QueryMyselfRes& snapshot)
@@ -52,7 +59,7 @@ static msg::ClientNotification missedItems(const RoleState& state, const msg::Qu
     msg::ClientNotification missed;
     msg::NotificationDelta delta;
     delta.set_ident(proto::ITEM_CHANGED);
-    for (auto& item : snapshot.inventory()) {
+    for (auto& item : snapshot.inventory()) { // items that are used up are there too, with the amount 0
         auto held = state.inventory.find(item.entry());
         if (item.amount() == (held == state.inventory.end() ? 0 : held->second.amount))
             continue;
@@ -64,7 +71,8 @@ static msg::ClientNotification missedItems(const RoleState& state, const msg::Qu
     return missed;
 }
 
-/// Applies what signing in needs at once; the rest waits for the other snapshots.
+/// Applies at once what signing in needs, and keeps the snapshot for `initLoadingData`, which applies the rest. After a
+/// lost connection, applies what the player may have missed.
 void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 {
     state_.roleSnapshot = snapshot;
@@ -85,7 +93,7 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
     state_.dragonSouls.clear();
     for (auto& soul : snapshot.info())
         state_.dragonSouls[soul.entry()] = soul;
-    if (!state_.isInitSuccess || app.isZeroUpdate) // then `initLoadingData` applies the whole snapshot
+    if (!hasOnlyLostConnection(state_))
         return;
     auto missed = missedItems(state_, snapshot);
     missed.mutable_notifications()->MergeFrom(snapshot.notifications()); // red dots
@@ -93,8 +101,7 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
         dealNotification(missed);
 }
 
-/// Keeps the snapshot for `initLoadingData`. When the player was already in the game and has only lost the connection,
-/// applies at once what he may have missed.
+/// Keeps the snapshot for `initLoadingData`. After a lost connection, applies what the player may have missed.
 void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
 {
     state_.activitySnapshot = snapshot;
@@ -102,8 +109,7 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
     if (snapshot.login_accumulate_size() > 0)
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
-    bool hasOnlyLostConnection = state_.isInitSuccess && !app.isZeroUpdate; // else `initLoadingData` follows
-    if (!hasOnlyLostConnection)
+    if (!hasOnlyLostConnection(state_))
         return;
     for (auto& task : snapshot.tasks())
         storeTask(task);
@@ -157,7 +163,7 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
         storage.setItem(key, "0"); // no new hero in the collection book yet
     if (done)
         done();
-    reqLuckWish();
+    reqLuckWish(); // `done` has opened the home screen, which doesn't need this reply
 }
 
 /// Notes which activities are open, and until when. In the messages `sw`, "switch", is the time in which one is open.
@@ -167,12 +173,14 @@ static void applyOpenings(RoleState& state, const msg::QueryMyselfActivityRes& s
     state.tarotIsOpen = snapshot.has_tarot_sw() && isNow(snapshot.tarot_sw());
     if (*state.tarotIsOpen)
         state.tarotTime = snapshot.tarot_sw();
-    state.timedHero.reset();
+    state.loginIsOpen = snapshot.login_accumulate_size() > 0;
+
+    // Whether these are open is checked whenever it matters, as they may begin or end meanwhile.
+    state.timedHero.reset(); // without a time there is no such activity
     if (snapshot.has_global_timed_hero_sw())
         state.timedHero = snapshot.global_timed_hero_sw();
-    if (snapshot.has_hero_transform_sw())
+    if (snapshot.has_hero_transform_sw()) // otherwise the time that was sent before stays valid
         state.heroTransform = snapshot.hero_transform_sw();
-    state.loginIsOpen = snapshot.login_accumulate_size() > 0;
 }
 
 /// Takes over the tasks, and everything about activities.
@@ -222,11 +230,11 @@ static msg::ClientNotification missedBelongings(const RoleState& state, const ms
     return missed;
 }
 
-/// After a lost connection, applies what was missed.
+/// Keeps the snapshot for `initLoadingData`. After a lost connection, applies what the player may have missed.
 void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 {
     state_.heroSnapshot = snapshot;
-    if (!state_.isInitSuccess || app.isZeroUpdate)
+    if (!hasOnlyLostConnection(state_))
         return;
     msg::HeroGetNotify newHero;
     for (auto& record : snapshot.heroes())
@@ -241,12 +249,14 @@ void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
         dealNotification(missed);
 }
 
+/// Keeps the snapshot for `initLoadingData`. If the player is already in the game, also applies it at once: no
+/// notification tells of boxes and purchases that he has missed. On a new day it is applied twice, which does no harm.
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
 {
     state_.stageSnapshot = snapshot;
     if (!state_.isInitSuccess)
         return;
-    applyStages(snapshot); // after a lost connection: there are no notifications for boxes and purchases
+    applyStages(snapshot);
     app.events.dispatch(DAILY_STAGE_INFO_CHANGED);
 }
 

@@ -126,10 +126,10 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     case proto::DIPPER_TASK_CHANGED:
         dipperTaskChanged(delta);
         break;
-    case proto::AVATAR_FRAME:
+    case proto::AVATAR_FRAME: // only passed on; nobody listens to its event at present
         changes.frames.assign(delta.data().begin(), delta.data().end());
         break;
-    case proto::AVATAR_FRAME_CHANGE:
+    case proto::AVATAR_FRAME_CHANGE: // the frame that the player wears now
         avatarFrameChange(delta);
         break;
     case proto::SPELL_CHANGED: // these have no values to store; some have an event
@@ -144,12 +144,13 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     changes.kinds.insert(delta.ident());
 }
 
-/// Applies the changes in a notification, then dispatches their events.
+/// Applies the changes in a notification, then dispatches their events. Changes that come before the snapshot of the
+/// player's state don't matter, as the snapshot has them too.
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
-    bool isStateMissing = state_.roleSnapshot && !state_.isInitSuccess; // the snapshot isn't applied yet
-    if (isStateMissing) {
-        state_.earlyNotifications.push_back(notification); // `initLoadingData` applies it later
+    bool snapshotWaits = state_.roleSnapshot && !state_.isInitSuccess; // until `initLoadingData` applies it
+    if (snapshotWaits) {
+        state_.earlyNotifications.push_back(notification); // is newer, so it is applied afterwards
         return;
     }
     Changes changes;
@@ -232,12 +233,15 @@ void RoleModel::dispatchChanges(const Changes& changes) const
     events.dispatch(NOTIFY_DEAL_COMPLETED);
 }
 
-/// Holds back the events of notifications. At the end the last notification is announced.
+/// Holds back the events of notifications; their changes are applied all the same. At the end only the last
+/// notification gets its events, and the earlier ones lose theirs. No screen uses this at present.
 void RoleModel::setIgnore(bool ignores)
 {
     state_.ignoresNotifications = ignores;
-    if (auto last = ignores ? std::nullopt : std::exchange(state_.lastNotification, {}))
-        dealNotification(*last);
+    if (ignores)
+        return;
+    if (auto last = std::exchange(state_.lastNotification, {}))
+        dealNotification(*last); // applying it again changes nothing: it has new values, not differences
 }
 
 // --- the handlers that report to the packet
@@ -289,13 +293,13 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
             changes.playerBefore[field] = value;
     }
     if (changes.playerBefore.contains(proto::PLAYER_LEVEL))
-        setOldEnergyAndPower();
+        setOldEnergyAndPower(); // for the panel that shows how much energy the level-up has given
 
-    auto power = before.find(proto::PLAYER_ABILITY);
-    bool hasMorePower = power != before.end() && power->second < role.ability();
-    if (hasMorePower && !state_.heroViewIsOpen) // on the heroes' screen the player only sees what the hero gains
+    auto abilityBefore = before.find(proto::PLAYER_ABILITY);
+    bool hasRisen = abilityBefore != before.end() && abilityBefore->second < role.ability();
+    if (hasRisen && !state_.heroViewIsOpen) // on the heroes' screen the player only sees what the hero gains
         app.events.dispatch(SHOW_ABILITY_TIPS,
-                            {.playerFlag = true, .old_ability = power->second, .ability = role.ability()});
+                            {.playerFlag = true, .old_ability = abilityBefore->second, .ability = role.ability()});
 }
 
 namespace {
@@ -329,24 +333,31 @@ const HeroField* heroField(int field)
     return found == FIELDS.end() ? nullptr : &found->second;
 }
 
-/// The attribute that a field has; 0 for other fields.
-int heroAttribute(int field)
+struct HeroAttribute
 {
-    static const std::map<int, int> ATTRIBUTES = {
-        {proto::HERO_MAX_HP, logic::UNIT_ATTR_MAX_HP},
-        {proto::HERO_ATTACK, logic::UNIT_ATTR_ATTACK},
-        {proto::HERO_DEFENCE, logic::UNIT_ATTR_DEFENCE},
-        {proto::HERO_AGILITY, logic::UNIT_ATTR_AGILITY},
-        {proto::HERO_CRIT_PROB, logic::UNIT_ATTR_CRIT_PROB},
-        {proto::HERO_ANTI_CRIT_PROB, logic::UNIT_ATTR_ANTI_CRIT_PROB},
-        {proto::HERO_BLOCK_PROB, logic::UNIT_ATTR_BLOCK_PROB},
-        {proto::HERO_ANTI_BLOCK_PROB, logic::UNIT_ATTR_ANTI_BLOCK_PROB},
-        {proto::HERO_GIVE_DMG_MUL, logic::UNIT_ATTR_GIVE_DMG_MUL},
-        {proto::HERO_GET_DMG_MUL, logic::UNIT_ATTR_GET_DMG_MUL},
-        {proto::HERO_IGNORE_DEFENCE_MU, logic::UNIT_ATTR_IGNORE_DEFENCE_MUL},
+    int id;
+    double scale; // what the server sends for 1
+};
+
+/// The attribute that a field has; null for other fields.
+const HeroAttribute* heroAttribute(int field)
+{
+    constexpr double AS_IT_IS = 1;
+    static const std::map<int, HeroAttribute> ATTRIBUTES = {
+        {proto::HERO_MAX_HP, {logic::UNIT_ATTR_MAX_HP, AS_IT_IS}},
+        {proto::HERO_ATTACK, {logic::UNIT_ATTR_ATTACK, AS_IT_IS}},
+        {proto::HERO_DEFENCE, {logic::UNIT_ATTR_DEFENCE, AS_IT_IS}},
+        {proto::HERO_AGILITY, {logic::UNIT_ATTR_AGILITY, AS_IT_IS}},
+        {proto::HERO_CRIT_PROB, {logic::UNIT_ATTR_CRIT_PROB, RATE_UNIT}},
+        {proto::HERO_ANTI_CRIT_PROB, {logic::UNIT_ATTR_ANTI_CRIT_PROB, RATE_UNIT}},
+        {proto::HERO_BLOCK_PROB, {logic::UNIT_ATTR_BLOCK_PROB, RATE_UNIT}},
+        {proto::HERO_ANTI_BLOCK_PROB, {logic::UNIT_ATTR_ANTI_BLOCK_PROB, RATE_UNIT}},
+        {proto::HERO_GIVE_DMG_MUL, {logic::UNIT_ATTR_GIVE_DMG_MUL, RATE_UNIT}},
+        {proto::HERO_GET_DMG_MUL, {logic::UNIT_ATTR_GET_DMG_MUL, RATE_UNIT}},
+        {proto::HERO_IGNORE_DEFENCE_MU, {logic::UNIT_ATTR_IGNORE_DEFENCE_MUL, RATE_UNIT}},
     };
     auto found = ATTRIBUTES.find(field);
-    return found == ATTRIBUTES.end() ? 0 : found->second;
+    return found == ATTRIBUTES.end() ? nullptr : &found->second;
 }
 
 void resetTalents(Hero& record)
@@ -372,30 +383,36 @@ static HeroModel* changedHero(const RoleModel& role, const msg::NotificationDelt
     return hero;
 }
 
+/// Takes over a hero's new values, and returns the former ones of the plain fields.
+static FieldValues setHeroFields(HeroModel& hero, const msg::NotificationDelta& delta)
+{
+    FieldValues before;
+    forEachField(delta, proto::HERO_TALENT_CLERAR + 1, [&](int field, int64_t value) {
+        if (auto plain = heroField(field)) {
+            before[field] = (hero.record.*plain->get)();
+            (hero.record.*plain->set)(value);
+        } else if (auto attribute = heroAttribute(field)) {
+            hero.setAttr(attribute->id, static_cast<double>(value) / attribute->scale);
+        } else if (field >= proto::SPELL0 && field <= proto::SPELL2) {
+            hero.setSpell(field - proto::SPELL0 + 1, value);
+        } else if (field >= proto::STAR_ITEM0 && field <= proto::STAR_ITEM3) {
+            hero.setStarItem(field - proto::STAR_ITEM0 + 1, value);
+        } else if (field == proto::HERO_TALENT_CLERAR) {
+            resetTalents(hero.record);
+        }
+    });
+    return before;
+}
+
 void RoleModel::heroChanged(const Delta& delta, Changes& changes)
 {
     auto hero = changedHero(*this, delta);
     if (!hero)
         return;
+    auto before = setHeroFields(*hero, delta);
     auto& record = hero->record;
-    FieldValues before;
-    forEachField(delta, proto::HERO_TALENT_CLERAR + 1, [&](int field, int64_t value) {
-        if (auto plain = heroField(field)) {
-            before[field] = (record.*plain->get)();
-            (record.*plain->set)(value);
-        } else if (int attribute = heroAttribute(field)) {
-            bool isRate = field >= proto::HERO_CRIT_PROB;
-            hero->setAttr(attribute, static_cast<double>(value) / (isRate ? RATE_UNIT : 1));
-        } else if (field >= proto::SPELL0 && field <= proto::SPELL2) {
-            hero->setSpell(field - proto::SPELL0 + 1, value);
-        } else if (field >= proto::STAR_ITEM0 && field <= proto::STAR_ITEM3) {
-            hero->setStarItem(field - proto::STAR_ITEM0 + 1, value);
-        } else if (field == proto::HERO_TALENT_CLERAR) {
-            resetTalents(record);
-        }
-    });
-
     auto rose = [&](int field, int64_t now) { return before.contains(field) && before[field] < now; };
+    // The event has room for one hero. If several have changed, their former values mix; nobody reads them at present.
     changes.hero.hero_entry = hero->entry();
     changes.hero.refresh |=
         rose(proto::HERO_LEVEL, record.level()) || rose(proto::ADVANCE_LEVEL, record.advance_level());
@@ -413,7 +430,7 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
     auto hero = changedHero(*this, delta);
     if (!hero)
         return;
-    bool canAwakenWeapon = hero->canAwakenEquipNotify(WEAPON_SLOT); // it hasn't been awakened yet
+    bool isWeaponUnawakened = hero->canAwakenEquipNotify(WEAPON_SLOT);
     int64_t position = 0;
     using Equip = msg::HeroEquipRecord;
     constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr, // the position
@@ -428,8 +445,8 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
             position = value;
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
-        if (field == proto::EQUIP_AWAKEN_LEVEL && canAwakenWeapon)
-            hero->setEquipAwakenFlag(true); // the weapon's first awakening
+        if (field == proto::EQUIP_AWAKEN_LEVEL && isWeaponUnawakened)
+            hero->setEquipAwakenFlag(true); // by any piece, until the weapon is awakened; no screen reads it at present
     });
     changes.equips.insert(hero->entry());
 }
@@ -441,8 +458,8 @@ static bool makesHeroCallable(const RoleModel& role, int64_t item, int64_t amoun
     return needed > 0 && role.getItemNum(item) < needed && amount >= needed && !role.getHeroByHeroEntry(item);
 }
 
-/// The player's record of an item. An item that he never had gets one, already with its new amount. Null if the tables
-/// don't have the item.
+/// The player's record of an item. An item that he never had gets one, with its new amount. Null if the tables don't
+/// have the item.
 static OwnedItem* recordOf(ById<OwnedItem>& inventory, int64_t entry, int64_t newAmount)
 {
     if (auto held = inventory.find(entry); held != inventory.end())
@@ -468,13 +485,13 @@ void RoleModel::itemChanged(const Delta& delta, Changes& changes)
         auto held = recordOf(state_.inventory, entry, amount);
         if (!held)
             continue;
-        changes.items.amounts[entry] = held->amount; // the amount before
+        changes.items.amounts[entry] = held->amount; // the amount before; of an item that is new to him, the new one
         held->amount = amount;
         if (held->info && isHeroUpgradeItem(held->info->class_()))
             changes.items.refresh = true;
     }
     if (getEnergy() > energy || getVitality() > vitality)
-        setOldEnergyAndPower();
+        setOldEnergyAndPower(); // it may come from a level-up, whose panel shows how much that has given
     bagChanged_ = true;
 }
 
@@ -520,10 +537,12 @@ void RoleModel::artifactChanged(const Delta& delta, Changes& changes)
     info = infoOfArtifact(record.entry());
 
     int64_t hero = record.hero_entry();
-    if (hero != heroBefore && !found->second.isMaterial()) {
+    bool hasMoved = hero != heroBefore && !found->second.isMaterial(); // no hero can wear a material
+    if (hasMoved) {
         std::erase(state_.wornArtifacts[heroBefore], id);
         if (hero)
             state_.wornArtifacts[hero].push_back(id);
+        // Listeners look for new bonds of these heroes. Losing an artifact to another hero brings none.
         changes.artifacts.insert(hero ? hero : heroBefore);
         if (hero)
             app.events.dispatch(ARTIFACT_SET_NOTIFY);

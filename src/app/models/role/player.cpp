@@ -40,14 +40,15 @@ std::optional<CrossId> readId(std::string_view bytes)
 
 }
 
+/// Takes over the player's level, line-up and so on from the state that the server has sent.
 void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
 {
     auto former = std::exchange(state_.role, role);
-    if (!role.has_team_spell() && former.has_team_spell()) // the server leaves out what hasn't changed
+    if (!role.has_team_spell() && former.has_team_spell()) // the server may leave out this one
         state_.role.set_team_spell(former.team_spell());
     state_.role.set_level(clampedLevel(role.level()));
     state_.levelBefore = state_.role.level();
-    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
+    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup()); // notes who is in the main line-up, and announces it
 }
 
 void RoleModel::updateRoleStats(const msg::RoleStats& stats)
@@ -104,9 +105,10 @@ void RoleModel::dailyStatsChanged(const Delta& delta)
     tasksChanged_ = true;
 }
 
+/// The player now wears another frame around his picture.
 void RoleModel::avatarFrameChange(const Delta& delta)
 {
-    constexpr int FRAME = 0, COUNT = 2;
+    constexpr int FRAME = 0, COUNT = 2; // the second value isn't used
     if (delta.data_size() < COUNT)
         return;
     setRoleFrame(delta.data(FRAME));

@@ -50,8 +50,20 @@ constexpr std::pair<int, const char*> STORES[] = {{STORE_JING_JI_CHANG_REWARD_EN
                                                   {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},
                                                   {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
                                                   {STORE_TOWER_REWARD_ENTRY, "red_tower_store"}};
-constexpr const char* OUTSIDE = "_out_side"; // the dot outside of the store; below 0: seen at that count
+/// The ending for a dot outside of a store. It has the number of goods that the player can buy there, and is negative
+/// when he has seen them.
+constexpr const char* OUTSIDE = "_out_side";
 constexpr const char* GUILD_STORE_SEEN = "GUILD_STORE_RED_KEY";
+
+/// The dot outside of a store, now that the store has so many goods.
+int64_t dotOutside(int64_t before, int64_t goods)
+{
+    bool hasMore = goods > std::abs(before), isSeen = before < 0;
+    if (hasMore)
+        return goods;
+    return isSeen ? -goods
+                  : before; // what the player hasn't seen stays lit until he looks, even if nothing is left by then
+}
 
 int64_t valueOf(const std::map<std::string, int64_t, std::less<>>& dots, std::string_view name)
 {
@@ -103,7 +115,8 @@ void RoleModel::activityChanged(const Delta& delta)
     });
 }
 
-/// The dot outside of a store goes out when the player has seen the store, and comes back with a higher count.
+/// Updates the dots outside of the stores. Each goes out when the player has seen the store, and comes back when there
+/// are more goods.
 void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
 {
     auto& dots = state_.redDots;
@@ -114,19 +127,14 @@ void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
             dots[key(FUNCTION_GUILD_STORE)] = 1;
         return;
     }
-    for (auto& [store, name] : STORES) {
-        if (!changed.contains(name))
-            continue;
-        int64_t inside = redDot(name);
-        auto& outside = dots[std::string(name) + OUTSIDE];
-        bool isSeen = outside < 0;
-        if (inside > std::abs(outside))
-            outside = inside; // there is something new
-        else if (isSeen)
-            outside = -inside;
-    }
+    for (auto& [store, name] : STORES)
+        if (changed.contains(name)) {
+            auto& outside = dots[std::string(name) + OUTSIDE];
+            outside = dotOutside(outside, redDot(name));
+        }
 }
 
+/// The player has seen a store: the dot outside of it goes out.
 void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
 {
     for (auto& [store, name] : STORES)
@@ -138,7 +146,7 @@ void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
         setRoleItem(GUILD_STORE_SEEN, today());
         setRedPointState(FUNCTION_GUILD_STORE, 0);
     }
-    if (state_.isInitSuccess)
+    if (state_.isInitSuccess) // no event of the player's state comes while the game loads
         app.events.dispatch(RED_POINT_CHANGED);
 }
 
@@ -209,13 +217,16 @@ bool RoleModel::getActivityRedStatus() const
     return isShowActivityRedPot(ActivityScreen::Hub) || getHonorSigninRedStatus();
 }
 
-/// Whether the home screen's icon for stores has a red dot. It tells of new goods in these five stores. Each of them
-/// counts until the player has looked at it.
+/// Whether the home screen's icon for stores has a red dot. It tells of goods that the player hasn't seen yet.
 bool RoleModel::getStoreRedStatus() const
 {
-    return redDot("red_arena_store_out_side") > 0 || redDot("red_temple_store_out_side") > 0 ||
-           redDot("red_mijing_store_out_side") > 0 || redDot("red_juexing_store_out_side") > 0 ||
-           (isInGuild() && redDot(FUNCTION_GUILD_STORE) > 0);
+    for (auto& [store, name] : STORES) {
+        bool counts =
+            store != STORE_TOWER_REWARD_ENTRY; // the tower's store only has its dot among the stores themselves
+        if (counts && redDot(std::string(name) + OUTSIDE) > 0)
+            return true;
+    }
+    return isInGuild() && redDot(FUNCTION_GUILD_STORE) > 0;
 }
 
 void RoleModel::queryRedPointReq()

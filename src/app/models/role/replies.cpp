@@ -82,7 +82,7 @@ void RoleModel::listenToUpgradeReplies()
     onMessage<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
         events.dispatch(HERO_EQUIP_LEVEL_UP);
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::LevelUp, reply.cri_hit_times(),
-                                                    reply.levelup_times(), reply.level_add(), upgradesAllLevels_});
+                                                    reply.levelup_times(), reply.level_add(), upgradesAllPieces_});
         events.dispatch(ARTIFACT_REFINE_RES); // for equipment, in spite of its name
     });
     onMessage<msg::HeroEquipRefineRes>([&](auto& reply) {

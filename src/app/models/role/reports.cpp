@@ -10,7 +10,7 @@
 /// Loads a stored fight and shows it. `like` is what the replay has besides, such as its prizes.
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
-    if (mustFinishFight())
+    if (tellsPlayerToFinishFight())
         return;
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;
@@ -51,7 +51,7 @@ void RoleBase::replayFight(const std::vector<msg::FightResult>& results, const F
 {
     closePanelsAboveFight();
     auto again = like;
-    again.fight_arg = reporterArg(like.fight_arg, {results.begin(), results.end()});
+    again.fight_arg = replayInput(like.fight_arg, {results.begin(), results.end()});
     again.results = results;
     openFight(std::move(again));
 }

@@ -122,10 +122,10 @@ RoleBase::Unlock closed(RoleBase::LockHint tell)
 }
 
 /// Notes in the log that the player goes to a function, so that simulated players can count what they have seen. With
-/// `Nothing` he stays where he is, and the game only asks whether the function is open.
+/// `TellNothing` he stays where he is, and the game only asks whether the function is open.
 void logVisit(int64_t function, RoleBase::LockHint tell)
 {
-    if (tell != RoleBase::Nothing)
+    if (tell != RoleBase::TellNothing)
         vz::logTag("door", "{}", function);
 }
 

@@ -10,15 +10,16 @@ static void showResult(result::NewBattleResultPanel& panel)
     if (isReplay)
         return panel.listPrizes(Prizes());
     int64_t placesGained = panel.resultNumber("rank_up");
-    panel.valueRow({.icon = "ui/func_rank",
-                    .title = TEXT_RANK,
-                    .value = panel.resultNumber("rank"),
-                    .gain = result::inBrackets(placesGained ? fmt::format("{} ↑", placesGained) : text(TEXT_UNCHANGED)),
-                    .change = -placesGained}); // a better place has a lower number
+    panel.valueRow(
+        {.icon = "ui/func_rank",
+         .title = TEXT_RANK,
+         .value = panel.resultNumber("rank"),
+         .remark = result::inBrackets(placesGained ? fmt::format("{} ↑", placesGained) : text(TEXT_UNCHANGED)),
+         .change = -placesGained}); // a better place has a lower number
     panel.valueRow({.icon = "ui/func_arena",
                     .title = WORD_POINTS_GAINED,
                     .value = panel.resultNumber("score"),
-                    .gain = result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
+                    .remark = result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
 }
 
 static const result::Page page{FIGHT_TYPE_ARENA, showResult};

@@ -133,7 +133,7 @@ void AstrologyView::build()
     // The tutorial forgets the buttons of an earlier astrology screen.
     app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
     showBg("ui/bg_astrology");
-    stage_ = addDesignFooter(*this);
+    stage_ = addDesignNodeAtBottom(*this);
     stage_->z = 1;
     createHead();
     // Astrology has no store of its own, and leads to that of the tower.

@@ -30,7 +30,7 @@ private:
     {}
 
     /// Shows how many of the items are used up, and how many there are.
-    std::pair<int64_t, int64_t> counts() const override { return {quantity() * recipe_.cost, owned_}; }
+    std::pair<int64_t, int64_t> shownCounts() const override { return {quantity() * recipe_.cost, owned_}; }
 
     void changed() override
     {

@@ -260,8 +260,8 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
     for (const logic::Casting* casting : battle.pending) {
         if (casting->isPause)
             state.held.insert(casting);
-        bool isUltimate = casting->spell->clas == logic::SPELL_CLASS_SUPER;
-        bool holdsOthersBack = isUltimate && handler.showSuperStyle(*casting);
+        bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER; // an ultimate
+        bool holdsOthersBack = isSuper && handler.showSuperStyle(*casting);
         if (holdsOthersBack) {
             bool hasFilm = handler.showAoyiMovie(*casting);
             state.exclusive = casting;

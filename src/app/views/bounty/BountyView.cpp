@@ -275,7 +275,7 @@ std::vector<RankingModel::Tab> rankingTabs()
              .values = {&Row::guid_name, POINTS},
              .request = RankingModel::rankingRequest<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type,
                                                                            RANKING_BOUNTY),
-             .condition = pointsNeeded(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
+             .footer = pointsNeeded(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
             {.rank_type = RANKING_BOUNTY_SOCIATY,
              .cell_type = RANKING_TYPE_SOCIATY,
              .fun_id = FUNCTION_BOUNTY,
@@ -287,7 +287,7 @@ std::vector<RankingModel::Tab> rankingTabs()
              .values = {LEADER, POINTS},
              .request = RankingModel::rankingRequest<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type,
                                                                            RANKING_BOUNTY_SOCIATY),
-             .condition = pointsNeeded(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
+             .footer = pointsNeeded(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
 }
 
 /// After a duel that began in the rankings, this screen opens them again as they were: `shown`.

@@ -20,19 +20,21 @@ enum Text : int64_t {
     TEXT_SERVER = 990725,
 };
 
-/// A ranking of players. Its records have the guild or server in `guid_name`, and the points in `arg2`.
+/// A ranking of players by points. `originTitle` heads the column beside their names: their guilds, or their servers.
 template<class Request, class Reply>
-RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t guildOrServer)
+RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t originTitle)
 {
     using Row = RankingModel::Row;
+    constexpr auto ORIGIN = &Row::guid_name, POINTS = &Row::arg2;
     return {.rank_type = kind,
             .name = name,
-            .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
-            .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-            .title = {WORD_RANK, WORD_PLAYER, guildOrServer, WORD_POINTS},
-            .values = {&Row::guid_name, &Row::arg2},
+            // The fields of a place, and of the player's own, as the server lists them.
+            .columns = RankingModel::withPlayerColumns({ORIGIN, POINTS, &Row::level}),
+            .ownColumns = {&Row::rank, ORIGIN, POINTS},
+            .title = {WORD_RANK, WORD_PLAYER, originTitle, WORD_POINTS},
+            .values = {ORIGIN, POINTS}, // below the last two titles
             .request = RankingModel::rankingRequest<Request, Reply>(),
-            .condition = text(TEXT_SEASON_ENDS)};
+            .footer = text(TEXT_SEASON_ENDS)};
 }
 
 rankings::PrizeTab prizes(int64_t name, int64_t kind, const char* setting)

@@ -55,7 +55,7 @@ void replaySharedFight(const msg::ClientTalkMessage& line)
 
 void enterRoom(const msg::ClientTalkMessage& line)
 {
-    if (mustFinishFight())
+    if (tellsPlayerToFinishFight())
         return;
     msg::TeamEnterRoomReq request;
     request.set_stage_entry(static_cast<int64_t>(vz::toNumber(line.args(0)).value_or(0)));
@@ -88,13 +88,15 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
 }
 
 /// The title of the button that calls `openLink`. It is empty if there is nothing to open.
-std::string lineButtonTitle(const msg::ClientTalkMessage& line)
+static std::string lineButtonTitle(const msg::ClientTalkMessage& line, const ChatModel::Body& body)
 {
+    if (!body.hasAction) // its arguments are only words
+        return "";
     bool hasTarget = line.args_size() > 1; // the guild or room to which the line invites
     bool hasFight = line.args_size() > 2;
     switch (line.message_entry()) {
     case NOTICE_ENTRY_VOICE:
-        return "";
+        return ""; // shown as words, not played
     case NOTICE_ENTRY_GUILD_INVITE:
         return hasTarget ? text(TEXT_JOIN) : "";
     case NOTICE_ENTRY_TEAM_INVITE:
@@ -105,7 +107,7 @@ std::string lineButtonTitle(const msg::ClientTalkMessage& line)
 }
 
 /// Replays a shared fight, or accepts an invitation.
-void openLink(const msg::ClientTalkMessage& line)
+static void openLink(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
     case NOTICE_ENTRY_GUILD_INVITE:
@@ -136,12 +138,12 @@ void ChatLine::build()
 void ChatLine::showServerLine(const std::string& words)
 {
     constexpr float TAG = 62, FACE = 30;
-    auto label = ChatModel::getLangByType(scene::SYSTEM);
+    auto channel = ChatModel::getLangByType(scene::SYSTEM); // its name and colour
     auto rich =
         richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), FACE);
     size.h = std::max(rich->size.h, 28.f) + 8;
-    kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, label.text,
-               style::LABEL.sized(18).colored(label.color));
+    kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, channel.text,
+               style::LABEL.sized(18).colored(channel.color));
     add({.at = {TAG, size.h - 4}, .anchor = {0, 1}}, rich);
 }
 
@@ -178,8 +180,9 @@ void ChatLine::showSpeaker()
 void ChatLine::showBubble(const ChatModel::Body& body)
 {
     constexpr float NAME = 24, MAXIMUM = 330, FACE = 32;
-    auto offer = body.special ? lineButtonTitle(line_) : "";
-    float room = offer.empty() ? 0 : BUTTON + 10;
+    auto buttonTitle = lineButtonTitle(line_, body);
+    bool hasButton = !buttonTitle.empty();
+    float room = hasButton ? BUTTON + 10 : 0;
     auto ink =
         vz::TextStyle{.size = LETTERS, .color = isMine() ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
     constexpr float ONE_LINE = 0;
@@ -188,7 +191,7 @@ void ChatLine::showBubble(const ChatModel::Body& body)
         words = richLine(body.text, MAXIMUM - room, ink, FACE);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
                 std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
-    if (!offer.empty())
+    if (hasButton)
         bubble.h = std::max(bubble.h, 56.f);
     size.h = std::max(HEAD, NAME + bubble.h);
     showSpeaker();
@@ -196,10 +199,10 @@ void ChatLine::showBubble(const ChatModel::Body& body)
         add<vz::NinePatch>({.at = {fromSpeaker(HEAD + 6), size.h - NAME}, .anchor = {isMine() ? 1.f : 0.f, 1}},
                            isMine() ? "ui/row_talk_me" : "ui/row_talk_you", bubble);
     ground->add({.at = {BUBBLE_SIDE + (isMine() ? 0.f : 4.f), bubble.h / 2}, .anchor = {0, .5f}}, words);
-    if (!offer.empty())
+    if (hasButton)
         kit::button(
-            *ground, {.at = {bubble.w - BUTTON / 2 - 12, bubble.h / 2}, .scale = .9f}, offer, kit::ButtonKind::Small,
-            [line = line_] { openLink(line); }, BUTTON);
+            *ground, {.at = {bubble.w - BUTTON / 2 - 12, bubble.h / 2}, .scale = .9f}, buttonTitle,
+            kit::ButtonKind::Small, [line = line_] { openLink(line); }, BUTTON);
 }
 
 }

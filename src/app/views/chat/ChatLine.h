@@ -26,9 +26,4 @@ private:
 /// Creates the rich text of a line, with emojis of the size `face`. With a width of 0 it isn't wrapped.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face);
 
-/// Replays a shared fight, or accepts an invitation.
-void openLink(const msg::ClientTalkMessage& line);
-/// The text for the button of such a line; empty for other lines.
-std::string lineButtonTitle(const msg::ClientTalkMessage& line);
-
 }

@@ -24,10 +24,19 @@ constexpr Size WINDOW{610, 634}, TALK{558, 518};
 constexpr float LEFT = 150;
 constexpr float SLIDE = .2f;
 
+/// The channel of a tab, as the server names it.
 const char* sceneOf(int tab)
 {
-    constexpr const char* SCENES[] = {scene::SYSTEM, scene::WORLD, scene::GUILD, scene::TEAM};
-    return SCENES[std::clamp(tab, 1, 4) - 1];
+    switch (tab) {
+    case ChatPanel::System:
+        return scene::SYSTEM;
+    case ChatPanel::Guild:
+        return scene::GUILD;
+    case ChatPanel::Team:
+        return scene::TEAM;
+    default:
+        return scene::WORLD;
+    }
 }
 
 int tabOf(const std::string& scene)

@@ -8,8 +8,8 @@ namespace {
 
 enum Text {
     TEXT_SETTINGS = 91200008,
-    TEXT_FLOATING = 91200009,
-    TEXT_NO_REPORTS = 91200010,
+    TEXT_FLOATING_BUTTON = 91200009,
+    TEXT_HIDE_SHARED_FIGHTS = 91200010,
     TEXT_FROM_LEVEL = 91200011,
     TEXT_CHANNELS = 91200012,
 };
@@ -47,12 +47,14 @@ void ChatSettings::build()
     auto& model = *app.chatModel;
     auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {424, 232});
     float y = card->size.h - 48;
-    auto line = [&](const std::string& words, bool isOn, std::function<void(bool)> change) {
+    auto option = [&](const std::string& words, bool isOn, std::function<void(bool)> change) {
         kit::check(*card, {.at = {24, y}}, words, isOn, std::move(change));
         y -= STEP;
     };
-    line(text(TEXT_FLOATING), model.getSuspendFlag(), [&model](bool on) { model.setSuspendFlag(on); });
-    line(text(TEXT_NO_REPORTS), model.getReportFlag(), [&model](bool on) { model.setReportFlag(on); });
+    // `SuspendFlag`: a button for the chat hangs over the screens. `ReportFlag`: the small window hides shared fights.
+    option(text(TEXT_FLOATING_BUTTON), model.getSuspendFlag(), [&model](bool shown) { model.setSuspendFlag(shown); });
+    option(text(TEXT_HIDE_SHARED_FIGHTS), model.getReportFlag(),
+           [&model](bool hidden) { model.setReportFlag(hidden); });
     addLevelFilter(*card, y);
 }
 
@@ -64,11 +66,9 @@ void ChannelChoice::build()
     LayerDialog::build();
     auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {444, 286});
     float y = card->size.h - 50;
-    for (auto [channel, name] :
-         {std::pair(ChatModel::World, scene::WORLD), std::pair(ChatModel::Guild, scene::GUILD),
-          std::pair(ChatModel::Team, scene::TEAM), std::pair(ChatModel::System, scene::SYSTEM)}) {
-        kit::check(*card, {.at = {MARGIN, y}}, ChatModel::getLangByType(name).text,
-                   app.chatModel->getChannelFlag(channel),
+    for (auto [channel, name] : ChatModel::CHANNELS) {
+        auto title = ChatModel::getLangByType(name).text;
+        kit::check(*card, {.at = {MARGIN, y}}, title, app.chatModel->getChannelFlag(channel),
                    [channel = channel](bool on) { app.chatModel->setChannelFlag(channel, on); });
         y -= STEP;
     }

@@ -99,8 +99,11 @@ public:
     {
         LayerDialog::build();
         listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this] { close(); });
-        auto look = [this](int64_t hero) { heroes_.requestHeroInfo(other_.owner(), other_.district(), hero); };
-        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()), isRobot_ ? DOESNT_OPEN : look);
+        auto openInHandbook = [this](int64_t hero) {
+            heroes_.requestHeroInfo(other_.owner(), other_.district(), hero);
+        };
+        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()),
+             isRobot_ ? DOESNT_OPEN : openInHandbook);
         show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), ownHeroes(), DOESNT_OPEN);
     }
 
@@ -166,10 +169,10 @@ void PlayerCardPanel::build()
         close();
     });
     showPlayer();
-    auto look = [this](int64_t hero) {
-        heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero, card_.lineup_entry);
+    auto openWholeLineup = [this](int64_t firstShown) {
+        heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), firstShown, card_.lineup_entry);
     };
-    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? DOESNT_OPEN : look);
+    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? DOESNT_OPEN : openWholeLineup);
     showButtons();
 }
 

@@ -79,7 +79,7 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     if (wasAtEnd)
         return scrollToEnd();
     view_->setOffset(offset);
-    app.chatModel->showNoReadTips(unseen_ + added); // sends the event at which `build` shows the button
+    app.chatModel->showNoReadTips(unseen_ + added); // tells all open lists, this one too, to show the button
 }
 
 /// Shows all lines, and the time after each longer pause.

@@ -49,7 +49,8 @@ private:
         auto top = app.scene->getTopViewName();
         bool hasRooms = top == TEAM_LEVEL_VIEW.name || top == HALVANE_VIEW.name;
         bool hasItsOwn = top == BATTLE_VIEW.name || (hasRooms && app.chatModel->getTeamRoomStatus());
-        visible = app.chatModel->getSuspendFlag() && !app.chatModel->isHomeOnFocuse() && !hasItsOwn;
+        bool isWanted = app.chatModel->getSuspendFlag(); // the player's setting: a button hangs over the screens
+        visible = isWanted && !app.chatModel->isHomeOnFocuse() && !hasItsOwn;
     }
 };
 
@@ -79,7 +80,12 @@ void listenForPanels(vz::Node& scene)
     scene.listen(app.events, OPEN_CHAT_CHECK_CHANNEL_PANEL, [layer] { vz::make<ChannelChoice>()->open(layer()); });
     scene.listen(app.events, OPEN_CHAT_EXPRESSTION_PANEL_EVENT,
                  [layer](bool isForFriend) { vz::make<EmojiPicker>(isForFriend)->open(layer()); });
-    app.scene->getLayerView()->add<ChatEntrance>({.at = {40, scene.size.h / 2}, .z = ABOVE_SCREENS});
+}
+
+void addFloatingButton()
+{
+    auto& layer = *app.scene->getLayerView();
+    layer.add<ChatEntrance>({.at = {40, layer.size.h / 2}, .z = ABOVE_SCREENS});
 }
 
 }

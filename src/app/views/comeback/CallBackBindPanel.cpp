@@ -201,12 +201,15 @@ void CallBackBindPanel::showBindButton(kit::ButtonKind kind)
     bind_->visible = isVisible;
 }
 
+/// The card of the chosen or bound role, with the button to choose one.
 void CallBackBindPanel::showCard()
 {
+    constexpr int64_t ANYBODY = 1031; // stands for every role: their servers don't tell what portraits they have
+    constexpr int64_t VIOLET = 4;
     kit::card(*this, {.at = {179, 235}}, {330, 286});
     portrait_ = add<Node>({.at = {93, 288}, .anchor = {.5f, .5f}}, Size{134, 134});
-    kit::framedIcon(*portrait_, "image/configImage/headIcon/1031", 4);
-    portrait_->gray = true;
+    kit::framedIcon(*portrait_, fmt::format("image/configImage/headIcon/{}", ANYBODY), VIOLET);
+    portrait_->gray = true; // until a role is chosen
     pick_ = kit::button(
         *this, {.at = {93, 158}}, text(TEXT_CHOOSE), kit::ButtonKind::Small, [this] { openRoleSelecter(); }, 142);
     float y = 344;
@@ -224,7 +227,7 @@ void CallBackBindPanel::showCard()
     vip_ = row(WORD_VIP, UNKNOWN);
 }
 
-/// Shows the prize for binding a role. A tap opens it at any time.
+/// Shows the prize for binding a role. A tap on the box tells what is in it, once a role has been chosen.
 void CallBackBindPanel::showGift()
 {
     kit::field(*this, {.at = {484, 235}}, {252, 286});

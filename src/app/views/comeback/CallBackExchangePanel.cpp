@@ -27,7 +27,7 @@ public:
 private:
     bool isExchange() const { return detail_.ac_type == FestivalDefine::TYPE_EXCHANGE; }
     void showOwned();
-    vz::Ptr<Node> cellOf(const GMActivityTask& row, bool isFirst);
+    vz::Ptr<Node> cellOf(const GMActivityTask& row, bool isHighlighted);
 
     Node* owned_ = nullptr;
     vz::GridView<GMActivityTask>* list_ = nullptr;
@@ -100,8 +100,9 @@ void showExchange(vz::Node& cell, const GMActivityTask& row)
                style::PAPER.sized(17).colored(style::INK_LABEL));
 }
 
-/// A row with its prizes and the button to claim them or to exchange coins for them.
-vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isFirst)
+/// A row with its prizes and the button to claim them or to exchange coins for them. The button of the first row is
+/// highlighted.
+vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isHighlighted)
 {
     bool isDone = row.state == GMActivityTask::Done, isReady = row.state == GMActivityTask::Ready;
     auto cell = vz::make<Node>(ROW);
@@ -116,8 +117,8 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     if (isExchange())
         title = isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE;
     float y = isExchange() ? 38 : ROW.h / 2; // above the button of an exchange stands how often it is possible
-    auto button =
-        claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isFirst, 146, [this, row] { requestAction(row); });
+    auto button = claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isHighlighted, 146,
+                              [this, row] { requestAction(row); });
     if (isReady)
         kit::dot(*button);
     return cell;

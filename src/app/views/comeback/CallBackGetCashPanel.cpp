@@ -84,19 +84,19 @@ private:
 
     void refreshViewInfo()
     {
-        auto& bound = model_.callBackBindInfo();
+        auto& role = model_.callBackBindInfo(); // an empty one while none is bound
         auto money = model_.callBackCashInfo();
-        if (!bound || !money)
+        if (!role || !money) // the server hasn't answered yet
             return;
         auto& servers = app.userModel->getServers();
-        auto server = std::ranges::find(servers, bound->server_id(), &ServerInfo::server_id);
+        auto server = std::ranges::find(servers, role->server_id(), &ServerInfo::server_id);
         bool isKnown = model_.isBound() && server != servers.end();
         server_->setText(isKnown ? server->server_name : text(TEXT_NOBODY));
-        vip_->setText(isKnown ? std::to_string(bound->vip()) + text(WORD_LEVEL_UNIT) : text(TEXT_NOBODY));
+        vip_->setText(isKnown ? std::to_string(role->vip()) + text(WORD_LEVEL_UNIT) : text(TEXT_NOBODY));
         note_->visible = !model_.isBound();
 
         paid_->setText(vz::formatThousands(*money * DIAMONDS_PER_MONEY) + text(TEXT_DIAMONDS));
-        auto rebate = returnedPlayersRebate(bound->vip(), *money);
+        auto rebate = returnedPlayersRebate(role->vip(), *money); // while none is bound, that for VIP level 0
         if (rebate && std::exchange(shown_, rebate) != rebate)
             kit::countTo(*rebate_, 0, *rebate, .8f);
     }

@@ -182,7 +182,7 @@ void CallBackView::choose(const Tab& tab)
     panel_ = tab.panel;
     if (isNew)
         own_->removeChildren();
-    host_->show(tab.key);
+    host_->show(tab.key); // nothing, if the page is one of the hub's own
     if (!tab.panel)
         return;
     if (isNew)

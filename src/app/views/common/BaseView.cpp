@@ -10,12 +10,12 @@ BaseView::BaseView() : Node(vz::Stage::get().size)
 
 vz::Sprite* BaseView::showBg(std::string_view picture)
 {
-    if (!background_) {
-        background_ = add<vz::Sprite>({.at = center(), .z = -100}, picture);
-        // Covers the screen without changing its shape.
-        auto own = background_->pictureSize();
-        background_->size = own * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f));
-    }
+    if (background_) // a screen keeps its first picture
+        return background_;
+    background_ = add<vz::Sprite>({.at = center(), .z = -100}, picture);
+    // Covers the screen without changing its shape.
+    auto own = background_->pictureSize();
+    background_->size = own * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f));
     return background_;
 }
 

@@ -76,9 +76,9 @@ void QuantityDialog::showPrices()
 
 void QuantityDialog::show()
 {
-    auto [shown, most] = counts();
-    quantityLabel_->setText(std::to_string(shown));
-    maximumLabel_->setText(text(WORD_AT_MOST, {most}));
+    auto [shownQuantity, shownMaximum] = shownCounts(); // some dialogs count what is used up, not what is bought
+    quantityLabel_->setText(std::to_string(shownQuantity));
+    maximumLabel_->setText(text(WORD_AT_MOST, {shownMaximum}));
     maximumLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
     for (size_t i = 0; i < prices_.size(); i++)
         amounts[i]->setText(vz::numberText(std::floor(costOf(prices_[i], quantity()))));

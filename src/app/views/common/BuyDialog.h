@@ -36,8 +36,8 @@ protected:
     virtual void changed() {}
     /// When false, OK only says what is missing.
     virtual bool canPay() const { return true; }
-    /// The displayed quantity and maximum.
-    virtual std::pair<int64_t, int64_t> counts() const { return {quantity(), most_}; }
+    /// The displayed quantity and maximum. When items are composed, these count what is used up, not what comes out.
+    virtual std::pair<int64_t, int64_t> shownCounts() const { return {quantity(), most_}; }
 
     Item::Data good_;
     std::vector<Price> prices_;

@@ -45,8 +45,9 @@ void BaseConfirmDialog::build()
 
     kit::panel(*this, {.at = center()}, size);
     bool hasGuide = !data.guide.empty(); // then the title stands beside his face, otherwise in the middle
-    kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
-               data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
+    if (data.hasTitle)
+        kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
+                   data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
     if (hasGuide)
         addGuide(*this, data.guide);
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + (size.h - FOOTER - 46) / 2}},
@@ -76,6 +77,7 @@ void BaseConfirmDialog::showMessage()
     }
 }
 
+/// Questions and notices don't wait for their turn in the queue, as other dialogs do: they open at once, above them.
 BaseConfirmDialog& BaseConfirmDialog::open()
 {
     openForce();
@@ -182,6 +184,7 @@ void RefreshConfirm::build()
         showSwitch(options_.storageKey, SWITCH);
 }
 
+/// The question, and below it the cost. An additional `node` stands below both and pushes them up.
 void RefreshConfirm::showCost()
 {
     auto middle = infoWarpBg->center();

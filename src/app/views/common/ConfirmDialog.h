@@ -16,6 +16,7 @@ struct ConfirmDialogData
     vz::Size size{520, 385};
     vz::Node* parent = nullptr;
     std::string guide = "fox"; // the figure that looks over the corner; empty: none
+    bool hasTitle = true;
 };
 
 /// A question or notice: a frame with title, message, cancel and OK. Many dialogs derive from it and add their own
@@ -87,7 +88,7 @@ public:
     {
         std::vector<Cost> costs;
         std::string question;      // "go on?" unless given
-        vz::Ptr<vz::Node> node;    // above the cost
+        vz::Ptr<vz::Node> node;    // something more to show, below the cost
         std::string message;       // instead of a cost
         std::string storageKey;    // lets the player silence the question for today
         std::function<void()> pay; // called at once, before the dialog has closed

@@ -51,7 +51,7 @@ void FunctionAdvancePanel::build()
     balanceLines(*kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
                              text(function->function_info() ? function->function_info() : function->unlock_des()),
                              style::PAPER.sized(19).wrapped(240)));
-    kit::label(*card, {.at = {200, 36}}, app.role().conditionsTest(function_, RoleBase::Nothing).lockText,
+    kit::label(*card, {.at = {200, 36}}, app.role().conditionsTest(function_, RoleBase::TellNothing).lockText,
                style::PAPER.sized(19).colored(style::NOT_ENOUGH))
         ->shrinkTo(370, 12);
 }

@@ -71,7 +71,7 @@ int64_t stageKindOf(int64_t function)
 std::string stageToReach(int64_t item, const table::AccessConfig& way)
 {
     int64_t kind = stageKindOf(way.functionid());
-    if (!kind || app.levelModel->stageWith(item, kind))
+    if (!kind || app.levelModel->reachedStageWith(item, kind))
         return "";
     auto stage = app.levelModel->firstStageWith(item, kind);
     return stage ? text(TEXT_FURTHER_ON, {stage->title()}) : "";
@@ -122,7 +122,7 @@ int64_t storeWith(int64_t item, int64_t function)
 /// Whether the player can go this way now. If not, tells him why. `stageAhead` names the stage that he has to reach.
 bool canGo(const table::AccessConfig& way, const std::string& stageAhead)
 {
-    if (!app.role().conditionsTest(way.functionid()))
+    if (!app.role().conditionsTest(way.functionid())) // this tells him what is missing
         return false;
     if (!stageAhead.empty()) {
         toast(stageAhead);
@@ -232,7 +232,7 @@ void GainResourcePanel::goTo(const table::AccessConfig& way)
     if (!kind)
         return void(Door::open(function));
     app.scene->pushView(LEVEL_VIEW, {.levelType = kind,
-                                     .stage_entry = app.levelModel->stageWith(item_, kind),
+                                     .stage_entry = app.levelModel->reachedStageWith(item_, kind),
                                      .item_entry = item_,
                                      .needCount = std::max<int64_t>(0, needed_ - app.role().getItemNum(item_))});
 }

@@ -118,16 +118,17 @@ void closeTips()
     app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
 }
 
-int HeroFetterOpen::open_ = 0;
+int HeroFetterOpen::shownNow_ = 0;
 
-/// Shows the notice for a moment. It adds itself to the scene, so whoever creates one needs to do nothing else.
+/// A notice in a frame, such as that a hero has a new bond. It adds itself to the scene and leaves it after a moment,
+/// so whoever creates one needs to do nothing else.
 void HeroFetterOpen::build()
 {
     constexpr float PITCH = 50;
     size = {shown_->size.w + 40, shown_->size.h + 24};
     anchor = {.5f, .5f};
-    float above = PITCH * static_cast<float>(open_++); // the notices that are still shown
-    position = vz::Stage::get().center() + vz::Vec2{0, above};
+    position = vz::Stage::get().center() + vz::Vec2{0, PITCH * static_cast<float>(shownNow_)}; // above the other ones
+    shownNow_++; // `left` takes it off again
     kit::field(*this, {.at = center()}, size, .92f);
     add({.at = center(), .anchor = {.5f, .5f}, .z = 1}, shown_);
     opacity = 0;

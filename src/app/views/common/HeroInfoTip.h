@@ -21,15 +21,15 @@ private:
     vz::Vec2 beside_; // on the screen
 };
 
-/// Shows a notice for two seconds. Several are stacked.
+/// Shows a node as a notice for two seconds, such as news of a hero's bond. Several are stacked.
 class HeroFetterOpen : public vz::Node
 {
 public:
     explicit HeroFetterOpen(vz::Ptr<vz::Node> shown) : shown_(std::move(shown)) {}
     void build() override;
-    void left() override { open_--; }
+    void left() override { shownNow_--; }
 
 private:
     vz::Ptr<vz::Node> shown_;
-    static int open_;
+    static int shownNow_;
 };

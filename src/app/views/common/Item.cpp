@@ -30,7 +30,8 @@ void Item::build()
 void Item::setNum(int64_t num)
 {
     data_.num = num;
-    numLabel_->setText(vz::numberSwitch(static_cast<double>(num)));
+    auto shortNum = vz::numberSwitch(static_cast<double>(num)); // such as 123萬
+    numLabel_->setText(shortNum);
     numLabel_->shrinkTo(size.w * .86f, 10);
 }
 

@@ -57,7 +57,8 @@ static void stackLines(const std::vector<vz::Node*>& lines, float middle)
     }
 }
 
-/// From when and until when an item can be used, if that is limited.
+/// From when and until when an item can be used, if that is limited. The numbers are shown as they stand in the table,
+/// which therefore has to hold readable dates, such as 20261231.
 static std::vector<std::string> validityOf(int64_t entry)
 {
     std::vector<std::string> lines;

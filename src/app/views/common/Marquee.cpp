@@ -7,12 +7,12 @@
 namespace {
 
 constexpr float HEIGHT = 40;
-constexpr float SPEED = 90;      // points a second
-constexpr float NARROWEST = 360; // the narrowest strip in which text is readable
-constexpr float EDGE = 40;       // ends of the ribbon without text
-constexpr float DISTANCE = 12;   // distance to what is beside it
-constexpr float WINDOW = 160;    // narrower nodes that only pass by, such as names and numbers, don't stop it
-constexpr double STAYS = 1;      // seconds after which they do
+constexpr float SPEED = 90;       // points a second
+constexpr float NARROWEST = 360;  // the narrowest strip in which text is readable
+constexpr float EDGE = 40;        // ends of the ribbon without text
+constexpr float DISTANCE = 12;    // distance to what is beside it
+constexpr float STOPS_NEWS = 160; // the width from which a passing node does; names and numbers are narrower
+constexpr double STAYS = 1;       // seconds after which narrower ones do, too
 
 constexpr double CHECK_INTERVAL = .2;
 constexpr double TIMEOUT = 10;
@@ -115,7 +115,7 @@ bool Marquee::canContinueNews()
         return false;
     // Free stretches end at a distance from what is beside them. A running text stays even if something comes closer,
     // as long as it isn't covered.
-    return std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
+    return std::ranges::any_of(freeStretches(STOPS_NEWS), [this](auto& stretch) {
         Stretch withDistance{stretch.from - DISTANCE, stretch.to + DISTANCE};
         return place_.isWithin(withDistance);
     });

@@ -12,7 +12,7 @@ constexpr vz::Color LACKING{0x8890b8};
 }
 
 NewHeroListItem::NewHeroListItem(const HeroListModel::Entry& entry, bool isFetter)
-    : Node(SIZE), entry_(entry), isFetter_(isFetter)
+    : Node(SIZE), entry_(entry), hasBondWithLineup_(isFetter)
 {
     anchor = {.5f, .5f};
     touchable = true;
@@ -41,7 +41,7 @@ void NewHeroListItem::build()
         kit::tag(*this, {.at = {8, size.h - 30}, .anchor = {0, .5f}, .z = 6}, text(WORD_CAN_CALL), "red");
     else if (entry_.hero && vz::contains(app.role().getLineInfo(), hero.entry()))
         kit::tag(*this, {.at = {8, size.h - 60}, .anchor = {0, .5f}, .z = 6}, text(WORD_IN_LINE_UP), "green");
-    if (isFetter_)
+    if (hasBondWithLineup_)
         add<vz::Sprite>({.at = {size.w - 26, size.h - 72}, .z = 5}, "ui/func_bonds")->size = {36, 36};
     dot_ = kit::dot(*this);
     refreshDot();

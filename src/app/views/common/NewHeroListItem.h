@@ -23,7 +23,7 @@ private:
     void refreshDot();
 
     HeroListModel::Entry entry_;
-    bool isFetter_;
+    bool hasBondWithLineup_;
     std::shared_ptr<HeroModel> preview_; // for heroes that the player doesn't have
     vz::Sprite* dot_ = nullptr;
     vz::Timer holding_;

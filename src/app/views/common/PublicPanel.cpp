@@ -36,10 +36,10 @@ void ResWidget::build()
 void ResWidget::setAmount(int64_t amount)
 {
     amount_ = amount;
-    label_->setStyle(style::LABEL.sized(17)); // a longer number may have shrunk it
-    auto shown = vz::numberSwitch(static_cast<double>(amount));
+    label_->setStyle(style::LABEL.sized(17));                         // a longer number may have shrunk it
+    auto shortAmount = vz::numberSwitch(static_cast<double>(amount)); // such as 123萬
     int64_t limit = refillLimit(item_);
-    label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
+    label_->setText(limit ? fmt::format("{}/{}", shortAmount, limit) : shortAmount);
     label_->shrinkTo(84, 11);
 }
 

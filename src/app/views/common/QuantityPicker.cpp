@@ -43,15 +43,15 @@ void QuantityPicker::choose(int64_t quantity)
         onChange(quantity_);
 }
 
-/// Called after each choice, with a limit below the maximum: from there on the slider and the plus button stop. If the
-/// player has dragged further, `quantity_` still is what he chose, and the dialog has to refuse it.
-void QuantityPicker::stopAt(int64_t quantity)
+/// Keeps the knob and the plus button from going beyond what the player can pay for. `quantity_` isn't changed: the
+/// dialog still shows what he has dragged the knob to, with its price in red, and refuses it.
+void QuantityPicker::stopAt(int64_t limit)
 {
-    bool isBelow = quantity_ < quantity;
+    bool isBelow = quantity_ < limit;
     bool hasChoice = most_ > 1;
     if (isBelow || !hasChoice)
         return;
-    int64_t sliderValue = std::max<int64_t>(quantity - 1, 0); // the slider counts from 0
+    int64_t sliderValue = std::max<int64_t>(limit - 1, 0); // the slider counts from 0
     slider_->setValue(static_cast<int>(sliderValue));
     plus_->setEnabled(false);
 }

@@ -14,8 +14,8 @@ public:
     void choose(int64_t quantity);
     /// Sets the maximum and returns to 1.
     void setMaxQuantity(int64_t most);
-    /// Stops the slider and the plus button at this quantity, without changing the maximum.
-    void stopAt(int64_t quantity);
+    /// Stops the knob and the plus button at this quantity, without changing the maximum.
+    void stopAt(int64_t limit);
 
     /// With false it only shows the quantity.
     void setEnabled(bool enabled);

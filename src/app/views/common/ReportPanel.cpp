@@ -31,11 +31,11 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
-    float fits = designScale(dialog.size.w);
-    Vec2 middle = dialog.center(), feet{middle.x + HOST * fits, FLOOR};
-    window.position = middle + Vec2{125, -14} * fits;
+    float closer = designScale(dialog.size.w); // below 1 on tablets, where both stand closer together
+    Vec2 middle = dialog.center(), feet{middle.x + HOST * closer, FLOOR};
+    window.position = middle + Vec2{125, -14} * closer;
     window.z = 1;
-    shrinkOnTablet(window, dialog.size);
+    shrinkOnTablet(window, dialog.size); // so that it doesn't cover the figure
     auto light = dialog.add<vz::Sprite>({.at = {feet.x, middle.y - 120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
@@ -63,7 +63,7 @@ void ReportPanel::insert(const ReportRow& row)
     constexpr float ABOVE = 60;
     shrinkToList(*list_, list_->count() + 1);
     list_->insert(row, 0);
-    if (!list_->cell(0))
+    if (!list_->cell(0)) // not created yet, as those in view come first
         return;
     auto& content = *list_->cell(0)->children().front(); // the list moves the cell itself
     content.position.y += ABOVE;

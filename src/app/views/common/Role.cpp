@@ -11,12 +11,11 @@ constexpr vz::Size BODY{100, 150};
 
 }
 
-int64_t imageOfHero(int64_t hero, int64_t other)
+int64_t imageOfHero(int64_t hero, int64_t ifUnknown)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    if (row)
+    if (auto row = app.configUtils->getHeroInfoByEntry(hero))
         return row->image_id();
-    return other ? other : hero;
+    return ifUnknown ? ifUnknown : hero; // images mostly have the same numbers as their heroes
 }
 
 float zoomToFit(float height, int64_t image, float wished)
@@ -105,14 +104,17 @@ void Role::showRedPot(bool shows)
     dot_->visible = shows;
 }
 
-/// A figure further away is smaller, but its name stays readable.
+/// A figure further away is smaller, but the plate with its name and the red dot beside it keep their size.
 void Role::setDepthScale(float depth)
 {
+    constexpr float BELOW_FEET = 6;                            // the plate's upper edge
+    constexpr float HALF_PLATE = 14, DOT = 48, DOT_HIGHER = 4; // from the plate's middle to its edge, and to the dot
     scale = {depth, depth};
     if (depth > 0)
         plate_->scale = dot_->scale = {1 / depth, 1 / depth};
-    plate_->position.y = -6 - 14 / std::max(depth, .1f);
-    dot_->position = plate_->position + vz::Vec2{48 / std::max(depth, .1f), 4};
+    float shrunk = std::max(depth, .1f); // dividing by it cancels the scale
+    plate_->position.y = -BELOW_FEET - HALF_PLATE / shrunk;
+    dot_->position = plate_->position + vz::Vec2{DOT / shrunk, DOT_HIGHER};
 }
 
 bool Role::touched(const vz::Touch& touch)
@@ -120,7 +122,6 @@ bool Role::touched(const vz::Touch& touch)
     if (!onClick)
         return Node::touched(touch);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        if (auto click = onClick)
-            click();
+        onClick();
     return true;
 }

@@ -11,8 +11,8 @@ constexpr float shadowWidth(int64_t image)
     return image == LAMP_CHILD ? .27f : .6f;
 }
 
-/// The image of a hero or monster, for a `Role`. When there is no such hero it is `other`, or the number itself.
-int64_t imageOfHero(int64_t hero, int64_t other = 0);
+/// The image of a hero or monster, for a `Role`. When there is no such hero it is `ifUnknown`, or the number itself.
+int64_t imageOfHero(int64_t hero, int64_t ifUnknown = 0);
 
 /// The wished scale, or a smaller one that keeps the whole figure, hat and horns included, below this height.
 float zoomToFit(float height, int64_t image, float wished);
@@ -34,7 +34,10 @@ public:
     void setIdleAction(std::string_view action);
     void rest() { playAction(rest_); }
     const std::string& action() const { return figure_->action(); }
-    void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }
+    /// Turns towards whatever is at this x.
+    void faceAt(float x) { x < position.x ? faceLeft() : faceRight(); }
+    void faceLeft() { figure_->scale.x = -zoom_; }
+    void faceRight() { figure_->scale.x = zoom_; }
 
     /// `speed` is in points a second. Returns the seconds that it takes. A new walk cancels the old one and its
     /// callback.

@@ -10,7 +10,6 @@ static std::string orElse(const std::string& given, const std::string& otherwise
     return given.empty() ? otherwise : given;
 }
 
-/// The header names the feature. Its amounts stay as they were when the page was opened.
 void RuleView::build()
 {
     constexpr int TEXT_RULES = 2084;
@@ -18,6 +17,7 @@ void RuleView::build()
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = orElse(rule_.pageName, text(TEXT_RULES)),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}}));
+    // A page to read: nothing on it changes while it is open, not even the amounts in the header.
     constexpr bool STAYS = true;
     for (size_t i = 0; auto resource = header->getResWidgetByIndex(i); i++)
         resource->setAutoUpdateClose(STAYS);

@@ -146,7 +146,7 @@ std::vector<Line> linesOf(const msg::MatchMasterNotify& news)
 std::vector<Line> linesOf(const msg::GeneralTeamInviteNotify& news)
 {
     return {{word(news.leader().name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_INVITES))},
-            {link(text(WORD_GO_THERE), colors::QUALITY_HERO_COLOR[6])}};
+            {link(text(WORD_GO_THERE), colors::LABEL_TEXT_RED)}};
 }
 
 /// The lines for a message of any of these types; none for another one.
@@ -279,7 +279,7 @@ void ShowNews::tell(const NotifyTip& tip)
     showNews(std::move(news));
 }
 
-/// Shows the places that the player has gained by a fight, beside its result.
+/// Shows the places that the player has gained by a fight of the exploration, beside its result.
 void ShowNews::tell(const std::vector<RankGain>& ranks)
 {
     if (app.scene->getTopViewName() != BATTLE_VIEW.name) // it belongs to the result
@@ -287,7 +287,7 @@ void ShowNews::tell(const std::vector<RankGain>& ranks)
     News news{.notify_type = NOTIFY_EXPLORE_TIPS, .size = {368, 120}, .posY = vz::Stage::get().size.h / 2};
     for (auto& rank : ranks) {
         Line line{word(rank.name)};
-        if (rank.showAdd)
+        if (rank.showAdd) // he was in the ranking before, and still is
             line.push_back(word(vz::format(text(TEXT_PLACES), rank.gap_rank), colors::GREEN));
         news.lines.push_back(std::move(line));
     }

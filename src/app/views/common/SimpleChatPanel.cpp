@@ -25,6 +25,7 @@ void SimpleChatPanel::build()
     bg_ = kit::field(*this, {.at = center()}, size, .82f);
     container_ = add<Node>({.at = {MARGIN, 0}, .anchor = {0, 0}}, vz::Size{size.w - 2 * MARGIN, size.h});
     container_->clips = true;
+    // Each of these events changes which lines are the latest. `checkCacheInfo` shows them.
     listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, [this](const msg::TalkNotify& notice) {
         checkCacheInfo();
         bool isNew = std::ranges::any_of(notice.messages(), [&](auto& line) {
@@ -60,8 +61,8 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     auto body = ChatModel::getBodyInfo(entry.line);
     if (!body)
         return false;
-    // Invitations and voice messages are `special`, too, but have fewer arguments.
-    bool isSharedFight = body->special && entry.line.args_size() >= 3, hidesSharedFights = model.getReportFlag();
+    // Invitations and voice messages have an action, too, but fewer arguments.
+    bool isSharedFight = body->hasAction && entry.line.args_size() >= 3, hidesSharedFights = model.getReportFlag();
     return !(isSharedFight && hidesSharedFights);
 }
 

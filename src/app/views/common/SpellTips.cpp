@@ -6,6 +6,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/words.h"
 #include "app/rules/displayInfo.h"
+#include "app/views/common/gear.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -130,9 +131,9 @@ void SpellTips::build()
 void SpellTips::showHead(const table::SpellInfo& spell)
 {
     auto head = vz::make<Node>(Size{width(), 76});
-    auto icon = head->add<Node>({.at = {38, 38}, .anchor = {.5f, .5f}}, Size{72, 72});
-    kit::framedIcon(*icon, spellPicture(spell), options_.hero.quality(), .86f);
-    bool tellsChance = spell.class_() == LITTLE_SPELL && options_.slot != Awakened;
+    head->add<SpellItem>({.at = {38, 38}}, spell, 72.f, options_.hero.quality());
+    bool isPassive = spell.class_() == LITTLE_SPELL; // only such spells come by chance
+    bool tellsChance = isPassive && options_.slot != Awakened;
     auto put = [&](float y, const std::string& words, const vz::TextStyle& style) {
         kit::label(*head, {.at = {88, y}, .anchor = {0, .5f}}, words, style);
     };
@@ -217,7 +218,9 @@ void SpellTips::addAwakening(const Awakening& step)
     auto weapon = app.configUtils->getEquipInfoByEntry(options_.awaken_entry);
     auto name = kit::label(*header, {.at = {0, 14}, .anchor = {0, .5f}},
                            (weapon ? text(weapon->name()) : "") + text(TEXT_AWAKENED), style::PAPER);
-    constexpr int64_t OF_A_KIND = 5; // stars, then moons, then suns
+    // The symbols count the levels of the awakening, of which several make one step: up to five stars, then moons, then
+    // suns. They show the first level of the step.
+    constexpr int64_t OF_A_KIND = 5;
     int64_t level = step.row->level(), count = (level - 1) % OF_A_KIND + 1;
     const char* kind = level <= OF_A_KIND ? "star" : level <= 2 * OF_A_KIND ? "moon" : "sun";
     for (int64_t i = 0; i < count; i++)

@@ -17,10 +17,8 @@ void showAdvisedPower(vz::Node& on, vz::Place place, int64_t power, Ground groun
         kit::label(on, place, text(WORD_ADVISED_POWER),
                    isDark ? style::LABEL.sized(17).colored(QUIET) : style::PAPER.sized(17).colored(style::INK_LABEL));
     place.at.x += caption->size.w + GAP;
-    if (isDark)
-        kit::label(on, place, std::to_string(power),
-                   style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
-    else // in narrow rows
-        kit::label(on, place, vz::numberSwitch(static_cast<double>(power)),
-                   style::PAPER.sized(18).colored(isStrong ? style::GAIN : style::NOT_ENOUGH));
+    auto shortPower = vz::numberSwitch(static_cast<double>(power)); // such as 123萬, for the narrow rows on parchment
+    kit::label(on, place, isDark ? std::to_string(power) : shortPower,
+               isDark ? style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED)
+                      : style::PAPER.sized(18).colored(isStrong ? style::GAIN : style::NOT_ENOUGH));
 }

@@ -59,7 +59,7 @@ void countDown(vz::Label& label, int64_t end, std::function<std::string(int64_t)
 {
     stopCountDown(label); // the new one replaces it
     label.setText("");
-    bool isOver = end <= vz::Clock::get().serverTime(); // then the label stays empty
+    bool isOver = end <= vz::Clock::get().serverTime(); // then the label stays empty, and `over` isn't called
     if (!isOver)
         label.add<Count>({}, label, end, std::move(say), std::move(over))->show();
 }

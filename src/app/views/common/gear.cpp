@@ -15,12 +15,13 @@ GearIcon::GearIcon(float width) : Node(vz::Size{width, width})
 
 bool GearIcon::touched(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended && touch.isTap() && onClick) {
+    if (!onClick) // the touch goes on to what lies below
+        return false;
+    if (touch.phase == vz::Touch::Ended && touch.isTap()) {
         vz::playButtonSound("COMMOM_BUTTON");
-        auto click = onClick; // it may remove the icon
-        click();
+        onClick();
     }
-    return onClick != nullptr;
+    return true;
 }
 
 void GearIcon::setSelected(bool selected)
@@ -82,7 +83,8 @@ SpellItem::SpellItem(const table::SpellInfo& spell, float width, int64_t quality
 /// The spell's picture: with a quality in its frame, otherwise without one.
 void SpellItem::build()
 {
+    constexpr float WIDTH = .86f; // in parts of the frame, close to it: the picture has a ground of its own
     if (quality_ > 0)
-        return kit::framedIcon(*this, spellPicture(spell_), quality_, .86f);
+        return kit::framedIcon(*this, spellPicture(spell_), quality_, WIDTH);
     add<vz::Sprite>({.at = center()}, spellPicture(spell_))->size = size;
 }

@@ -14,9 +14,10 @@ namespace {
 
 constexpr int NO_EMPTY_STARS = 0;
 
-bool tapped(const vz::Touch& touch, const std::function<void()>& call)
+/// Calls `call` when the player taps. Returns whether the node takes the touch.
+bool callOnTap(const vz::Touch& touch, const std::function<void()>& call)
 {
-    if (!call)
+    if (!call) // the touch goes on to what lies below
         return false;
     if (touch.phase == vz::Touch::Ended && touch.isTap())
         call();
@@ -74,7 +75,7 @@ vz::Ptr<PlayerHeadIcon> PlayerHeadIcon::mine(float width)
 
 bool PlayerHeadIcon::touched(const vz::Touch& touch)
 {
-    return tapped(touch, onClick);
+    return callOnTap(touch, onClick);
 }
 
 HeroIcon::HeroIcon(const Data& data, float width) : Node(vz::Size{width, width}), data_(data)
@@ -114,7 +115,7 @@ void HeroIcon::build()
 
 bool HeroIcon::touched(const vz::Touch& touch)
 {
-    return tapped(touch, onClick);
+    return callOnTap(touch, onClick);
 }
 
 void HeroIcon::showHeroInfoTip()
@@ -176,5 +177,5 @@ void HeroCard::build()
 
 bool HeroCard::touched(const vz::Touch& touch)
 {
-    return tapped(touch, onClick);
+    return callOnTap(touch, onClick);
 }

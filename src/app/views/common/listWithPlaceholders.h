@@ -7,7 +7,8 @@ inline vz::Node* addPlaceholders(vz::Node& list, const vz::GridOptions& options,
 {
     auto places = list.add<vz::Node>({.anchor = {0, 0}, .z = -1}, list.size);
     vz::Vec2 step{options.cell.w + options.gap.x, options.cell.h + options.gap.y};
-    for (float y = list.size.h - options.margin.top - options.cell.h; y >= -1; y -= step.y)
+    constexpr float CUT = 1; // the lowest field still counts if it lacks no more than a point
+    for (float y = list.size.h - options.margin.top - options.cell.h; y >= -CUT; y -= step.y)
         for (int column = 0; column < options.columns; column++)
             kit::field(*places,
                        {.at = {options.margin.left + static_cast<float>(column) * step.x, y}, .anchor = {0, 0}},
@@ -25,9 +26,8 @@ vz::GridView<Record>* listWithPlaceholders(vz::Node& on, const vz::Place& at, co
     places->everyFrame([places, list](float) {
         places->position.y = list->size.h - places->size.h; // the window may have made the list lower
         auto& fields = places->children();
-        bool scrolls = list->count() > std::ssize(fields); // then there are no free places
         for (int i = 0; i < std::ssize(fields); i++)
-            fields[static_cast<size_t>(i)]->visible = i >= list->count() && !scrolls;
+            fields[static_cast<size_t>(i)]->visible = i >= list->count(); // the others are taken
     });
     return list;
 }

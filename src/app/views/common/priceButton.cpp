@@ -12,7 +12,7 @@ vz::Button* priceButton(vz::Node& on, const vz::Place& place, const std::string&
     auto style = (isYellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(isSmall ? 19 : 23);
     auto line = button->face()->add<vz::Node>({.at = button->center(), .anchor = {.5f, .5f}}, vz::Size{0, style.size});
     auto cost = kit::price(*line, {.at = {0, style.size / 2}, .anchor = {0, .5f}}, price.icon,
-                           std::to_string(price.cost), style, {price.item, price.cost});
+                           std::to_string(price.cost), style, kit::Cost{price.item, price.cost}); // red if too dear
     auto title = kit::label(*line, {.at = {cost->size.w + GAP, style.size / 2}, .anchor = {0, .5f}}, words, style);
     line->size.w = title->position.x + title->size.w;
     float zoom = std::min(1.f, (width - 2 * EDGE) / line->size.w);

@@ -44,6 +44,7 @@ void offerRecharge(const std::string& question)
         ->open();
 }
 
+/// Whether the player has that many diamonds. If not, he is asked whether he wants to buy some.
 bool diamondEnoughJudge(int64_t cost)
 {
     bool isEnough = app.role().getDiamond() >= cost;

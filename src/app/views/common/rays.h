@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Sprite.h"
 
-/// Rays of light for celebrations. They cover a screen of any shape.
+/// Rays of light for celebrations. They cover the whole screen, whose height is always that of the picture.
 inline vz::Sprite* showRays(vz::Node& on, float opacity = 1)
 {
     constexpr vz::Size PICTURE{1136, 640};

@@ -16,15 +16,14 @@ inline float designScale(float width)
 inline vz::Node* addDesignNode(vz::Node& view)
 {
     constexpr float MIDDLE = 288; // of the space below the header
-    return view.add<vz::Node>({.at = {view.size.w / 2, (view.size.h - DESIGN_SIZE.h) / 2 + MIDDLE},
-                               .anchor = {.5f, MIDDLE / DESIGN_SIZE.h},
-                               .scale = designScale(view.size.w)},
-                              DESIGN_SIZE);
+    return view.add<vz::Node>(
+        {.at = {view.size.w / 2, MIDDLE}, .anchor = {.5f, MIDDLE / DESIGN_SIZE.h}, .scale = designScale(view.size.w)},
+        DESIGN_SIZE);
 }
 
-/// Adds a node of the designed width for the lower part of a screen. On tablets it is scaled down and stays at the
-/// lower edge.
-inline vz::Node* addDesignFooter(vz::Node& view)
+/// Adds a node of the designed width for a screen's content, or for that of a bar. On tablets it is scaled down and
+/// stands on the lower edge.
+inline vz::Node* addDesignNodeAtBottom(vz::Node& view)
 {
     return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = designScale(view.size.w)},
                               vz::Size{DESIGN_SIZE.w, view.size.h});

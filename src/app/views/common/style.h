@@ -29,8 +29,9 @@ inline constexpr vz::TextStyle TAB_ON{
 inline constexpr vz::TextStyle TAB_OFF{
     .size = 20, .color = Color(0xd4deff), .outline = 2.5f, .outlineColor = Color(0x12153a)};
 
-/// Names by quality 1 to 6, on dark ground and on parchment. A quality without a colour takes the first.
+/// The colours of names by quality, 1 to 6. A quality without a colour takes the first.
 Color quality(int quality);
+/// The same, but darker: for text on parchment.
 Color qualityInk(int quality);
 
 }

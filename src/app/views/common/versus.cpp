@@ -35,11 +35,10 @@ void addStand(vz::Node& on, Vec2 feet, Side side, float scale)
 Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, bool runsIn)
 {
     constexpr float BEYOND = 160, SECONDS = .3f;
-    float towards = side == Side::Left ? 1.f : -1.f;
     auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, image, zoom);
     role->touchable = false;
-    role->faceAt(feet.x + towards);
-    role->setIdleAction("fidle");
+    side == Side::Left ? role->faceRight() : role->faceLeft();
+    role->setIdleAction("fidle"); // the stance for a fight
     if (!runsIn)
         return role;
     float edge = side == Side::Left ? -BEYOND : on.size.w + BEYOND;

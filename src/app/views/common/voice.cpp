@@ -10,7 +10,7 @@
 /// Plays one of the figure's sayings.
 void speak(int64_t image)
 {
-    auto row = app.configUtils->getModelHeight(image);
+    auto row = app.configUtils->getModelHeight(image); // the table of figures' heights also has their voices
     auto voices = row ? Setting(row->style_sound()).parts(',') : Setting::Texts();
     if (!voices.empty() && !voices[0].empty())
         vz::Audio::get().play(

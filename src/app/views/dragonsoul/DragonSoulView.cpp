@@ -88,7 +88,7 @@ void DragonSoulView::build()
     app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(); // shows on this screen what an upgrade has brought
     showBg("ui/bg_dragonsoul");
-    stage_ = addDesignFooter(*this);
+    stage_ = addDesignNodeAtBottom(*this);
     dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
     dragon_->onChoose = [this](int64_t soul) {
         if (type_ == Souls)

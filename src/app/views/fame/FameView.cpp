@@ -242,8 +242,8 @@ static const Door door{FUNCTION_FAME, FAME_VIEW};
 void FameView::build()
 {
     showBg("ui/bg_fame");
-    stage_ = addDesignFooter(*this);
-    pages_ = addDesignFooter(*this);
+    stage_ = addDesignNodeAtBottom(*this);
+    pages_ = addDesignNodeAtBottom(*this);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createNavigation();

@@ -4,6 +4,7 @@
 #include "app/models/heroes/gains.h"
 #include "message/login.pb.h"
 #include "vz/Node.h"
+#include <optional>
 
 namespace vz {
 class Effect;

@@ -94,7 +94,7 @@ private:
         auto& price = prices_.front();
         return costOf(price, quantity()) > static_cast<double>(app.role().getItemNum(price.entry));
     }
-    std::pair<int64_t, int64_t> counts() const override { return {quantity(), canBuy_}; }
+    std::pair<int64_t, int64_t> shownCounts() const override { return {quantity(), canBuy_}; }
     void changed() override { amounts.front()->setColor(isTooDear() ? style::NOT_ENOUGH : style::COST); }
     void onOk() override
     {
@@ -233,7 +233,7 @@ void HappyBuyPanel::close()
 void HappyBuyPanel::showFooter()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 84});
-    auto footer = addDesignFooter(*bar);
+    auto footer = addDesignNodeAtBottom(*bar);
     footer->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
     auto number = [footer](float x, int64_t caption) {
         kit::label(*footer, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));

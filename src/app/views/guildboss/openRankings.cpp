@@ -9,43 +9,58 @@ namespace guildboss {
 
 namespace {
 
-enum Text : int64_t { TEXT_DAMAGE = 48010, TEXT_PROGRESS = 48011, TEXT_LESSON = 91200305 };
+enum Text : int64_t { TEXT_DAMAGE = 48010, TEXT_PROGRESS = 48011, TEXT_STAGE = 91200305 };
+
+using Row = RankingModel::Row;
+
+RankingModel::Request rankingRequest(GveRanking kind)
+{
+    return RankingModel::rankingRequest<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, kind);
+}
+
+RankingModel::Tab playersByDamage()
+{
+    constexpr auto GUILD = &Row::guid_name, DAMAGE = &Row::arg2;
+    return {.rank_type = RANKING_GVE,
+            .fun_id = FUNCTION_GUILD_GVE,
+            .name = TEXT_DAMAGE,
+            // The fields of a place, and of the player's own, as the server lists them.
+            .columns = RankingModel::withPlayerColumns({&Row::level, GUILD, DAMAGE}),
+            .ownColumns = {&Row::rank, GUILD, DAMAGE},
+            .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, TEXT_DAMAGE},
+            .values = {GUILD, DAMAGE}, // below the last two titles
+            .request = rankingRequest(RANKING_GVE)};
+}
+
+RankingModel::Tab guildsByProgress()
+{
+    constexpr auto LEADER = &Row::arg1, STAGE = &Row::stage, PROGRESS = &Row::arg2;
+    return {.rank_type = RANKING_GVE_SOCIATY,
+            .cell_type = RANKING_TYPE_SOCIATY,
+            .fun_id = FUNCTION_GUILD_GVE,
+            .name = TEXT_PROGRESS,
+            // The fields of a place, and of the own guild's, as the server lists them.
+            .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, LEADER, STAGE, PROGRESS,
+                        &Row::guid_people, &Row::guid_level},
+            .ownColumns = {&Row::rank, &Row::guid, &Row::name, &Row::avatar, LEADER, STAGE, PROGRESS},
+            .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_STAGE, TEXT_PROGRESS},
+            .values = {STAGE, PROGRESS}, // below the last two titles
+            .request = rankingRequest(RANKING_GVE_SOCIATY)};
+}
 
 }
 
-/// Members by damage, and guilds by stages.
+/// After a duel that began in the rankings, the boss's screen opens them again as they were: `shown`.
 void openRankings(const RankingReturn& shown)
 {
-    using Row = RankingModel::Row;
-    auto asks = [](GveRanking kind) {
-        return RankingModel::rankingRequest<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, kind);
-    };
-    std::vector<RankingModel::Tab> tabs{
-        {.rank_type = RANKING_GVE,
-         .fun_id = FUNCTION_GUILD_GVE,
-         .name = TEXT_DAMAGE,
-         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::guid_name, &Row::arg2}),
-         .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-         .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, TEXT_DAMAGE},
-         .values = {&Row::guid_name, &Row::arg2},
-         .request = asks(RANKING_GVE)},
-        {.rank_type = RANKING_GVE_SOCIATY,
-         .cell_type = RANKING_TYPE_SOCIATY,
-         .fun_id = FUNCTION_GUILD_GVE,
-         .name = TEXT_PROGRESS,
-         .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::stage,
-                     &Row::arg2, &Row::guid_people, &Row::guid_level},
-         .ownColumns = {&Row::rank, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::stage, &Row::arg2},
-         .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_LESSON, TEXT_PROGRESS},
-         .values = {&Row::stage, &Row::arg2},
-         .request = asks(RANKING_GVE_SOCIATY)}};
-    auto back = [](const RankingReturn& where) {
+    auto backAfterDuel = [](const RankingReturn& where) {
         return ReturnTarget([stage = app.GuildModel->gveModel().getStage(), where] {
-            app.GuildModel->gveModel().gveEnterReq(stage, where);
+            app.GuildModel->gveModel().gveEnterReq(stage, where); // its reply opens the screen
         });
     };
-    vz::make<rankings::RankingDialog>(
-        rankings::RankingDialog::Options{.tabs = std::move(tabs), .shown = shown, .back = back})
+    vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {playersByDamage(), guildsByProgress()},
+                                                                       .shown = shown,
+                                                                       .back = backAfterDuel})
         ->open();
 }
 

@@ -113,28 +113,31 @@ void GVGApplyPanel::showFooter()
     // Right after the player has signed up, the model doesn't know yet when the fights begin. It still has the time
     // when signing up ends, so there is no countdown until the server has sent the new state.
     bool isTimeKnown = isSignedUp_ == model_.scoreMatch().is_join();
+    constexpr float BEFORE_BUTTON = 782;
     if (isTimeKnown)
-        countDown(*footerCountdown(*footer_, 782), model_.getGVGInfo().until(), text(texts.countdown),
+        countDown(*footerLabel(*footer_, BEFORE_BUTTON), model_.getGVGInfo().until(), text(texts.countdown),
                   [this] { model_.GvgEnterReq(); });
     if (words_)
         words_->remove();
     words_ = speech(*this, {.at = {975, 300}, .z = 4}, text(texts.speech));
 }
 
-/// The player's figure runs in, and the flame flares up.
+/// The player has signed up: his figure runs in, and the flame flares up.
 void GVGApplyPanel::lightLamp()
 {
     constexpr float FROM = -80, SPEED = 900;
-    if (std::exchange(isSignedUp_, true))
-        return;
+    if (isSignedUp_)
+        return; // his figure stands there already
+    isSignedUp_ = true;
+    auto requestNewState = [this] { model_.GvgEnterReq(); }; // it says when the fights begin
     msg::GvgFighter self;
     self.set_avatar(app.role().getAvatar());
     auto role = showFighter(self, OWN_SLOT);
     role->position.x = FROM;
-    role->moveTo(SLOTS[OWN_SLOT].feet, SPEED, [this] {
+    role->moveTo(SLOTS[OWN_SLOT].feet, SPEED, [this, requestNewState] {
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
-        lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut),
-                       vz::call([this] { model_.GvgEnterReq(); })));
+        lamp_->run(
+            seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut), vz::call(requestNewState)));
     });
     showFooter();
 }

@@ -32,7 +32,7 @@ constexpr const char *SEEN_WAR_KEY = "gvg_last_war", *SEEN_ATTACK_KEY = "gvg_las
 
 constexpr Size ROW{700, 76};
 
-/// A window with a list, or a text when it is empty.
+/// A window with a list.
 template<class Record>
 class Rows : public LayerDialog
 {
@@ -41,7 +41,12 @@ protected:
     void show(const std::vector<Record>& records, Text whenEmpty)
     {
         if (records.empty())
-            return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty), style::LABEL.sized(22)));
+            kit::label(*bg, {.at = bg->center()}, text(whenEmpty), style::LABEL.sized(22));
+        else
+            show(records);
+    }
+    void show(const std::vector<Record>& records)
+    {
         auto list = bg->add<vz::GridView<Record>>({.at = {30, 30}, .anchor = {0, 0}},
                                                   vz::GridOptions{.view = {ROW.w, 446}, .cell = ROW, .gap = {0, 8}},
                                                   [this](const Record& record, int) { return cellOf(record); });
@@ -85,7 +90,7 @@ public:
     void build() override
     {
         LayerDialog::build();
-        show({1, 2, 3, 4, OTHERS, FIGHT}, TEXT_NOBODY);
+        show({1, 2, 3, 4, OTHERS, FIGHT});
     }
 
 private:
@@ -215,7 +220,7 @@ class Matches : public Rows<msg::GvgMatch>
 public:
     Matches(const msg::GvgEnterRes& war, std::function<void(const msg::GvgMatch&)> choose)
         : Rows(TEXT_MATCHES), matches_(war.matches().begin(), war.matches().end()),
-          areFought_(static_cast<WarState>(war.state()) != WarState::Preparation), choose_(std::move(choose))
+          areFought_(static_cast<WarState>(war.state()) != WarState::KnockoutPreparation), choose_(std::move(choose))
     {}
     void build() override
     {
@@ -224,16 +229,20 @@ public:
     }
 
 private:
+    static Text roundOf(const msg::GvgMatch& match)
+    {
+        if (!match.place())
+            return TEXT_SEMIFINAL;
+        return match.place() == 1 ? TEXT_FINAL : TEXT_THIRD_PLACE;
+    }
+
     vz::Ptr<Node> cellOf(const msg::GvgMatch& match) override
     {
         auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
         auto& face = *cell->face();
-        kit::row(face, {.at = ROW.center()}, ROW, match.place() == 1 ? kit::Row::Gold : kit::Row::Plain);
-        addName(face, 24,
-                text(!match.place()       ? TEXT_SEMIFINAL
-                     : match.place() == 1 ? TEXT_FINAL
-                                          : TEXT_THIRD_PLACE),
-                110);
+        Text round = roundOf(match);
+        kit::row(face, {.at = ROW.center()}, ROW, round == TEXT_FINAL ? kit::Row::Gold : kit::Row::Plain);
+        addName(face, 24, text(round), 110);
         auto guild = [&](float x, float anchor, const msg::GvgGuild& who, bool hasWon) {
             kit::label(face, {.at = {x, ROW.h / 2}, .anchor = {anchor, .5f}}, who.name(),
                        style::PAPER.sized(22).colored(hasWon ? style::COST : style::INK))
@@ -242,15 +251,15 @@ private:
         guild(360, 1, match.left(), areFought_ && hasLeftWon(match));
         guild(440, 0, match.right(), areFought_ && !hasLeftWon(match));
         kit::label(face, {.at = {400, ROW.h / 2}}, "VS", style::TITLE.sized(20));
-        if (match.left_wins_size())
+        bool hasFights = match.left_wins_size() > 0; // there are none to watch if one of the guilds had no fighters
+        if (hasFights)
             face.add<vz::Sprite>({.at = {ROW.w - 42, ROW.h / 2}}, "ui/func_replay")->size = {54, 54};
         else if (!areFought_)
             kit::label(face, {.at = {ROW.w - 42, ROW.h / 2}}, text(TEXT_NOT_YET), style::PAPER.sized(16));
         cell->anchor = {.5f, .5f};
         cell->onClick = [this, match] {
-            auto choose = choose_;
             close();
-            choose(match);
+            choose_(match);
         };
         return cell;
     }
@@ -264,9 +273,11 @@ private:
 
 void GVGBottomPanel::build()
 {
-    auto bar = addDesignFooter(*this);
+    auto bar = addDesignNodeAtBottom(*this);
+    float screenWidth = size.w / bar->scale.x; // measured in the bar, which is scaled down on tablets
     bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
-                            Size{size.w / bar->scale.x, size.h});
+                            Size{screenWidth, size.h});
+    // The buttons begin at the screen's left edge, which on long phones lies left of the bar's.
     bar_ = bar->add<Node>({.at = {-sceneMargin(), 0}, .anchor = {0, 0}}, bar->size);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showButtons);
     showButtons();
@@ -277,7 +288,7 @@ void GVGBottomPanel::showButtons()
     bar_->removeChildren();
     footerButton(*bar_, 48, "ui/func_rules", TEXT_RULES, [] { app.events.dispatch(GVG_BOTTOM_PANEL_RULE); });
     footerButton(*bar_, 138, "ui/func_gift", TEXT_PRIZES, [] { vz::make<PrizeRows>()->open(); });
-    if (model_.state() >= WarState::Preparation)
+    if (model_.state() >= WarState::KnockoutPreparation) // from then on it is known who plays against whom
         footerButton(*bar_, 228, "ui/func_tournament", TEXT_MATCHES,
                      [this] { vz::make<Matches>(model_.getGVGInfo(), onMatch)->open(); });
     else if (model_.state() == WarState::ScoreMatch)

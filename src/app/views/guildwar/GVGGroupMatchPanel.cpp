@@ -24,10 +24,10 @@ float xOf(bool isLeft, float fromMiddle)
     return 568 + (isLeft ? -fromMiddle : fromMiddle);
 }
 
-/// Where the members of a side look: a point far behind the other side.
+/// The point at which the members of a side look.
 float aheadOf(bool isLeft)
 {
-    return isLeft ? 10000 : -10000;
+    return isLeft ? FAR_RIGHT : FAR_LEFT;
 }
 
 /// A lamp for each member. Those who were beaten are out.
@@ -95,9 +95,10 @@ void GVGGroupMatchPanel::play()
     }
     showStage();
     if (leftWins_.empty()) { // the match is still to come
-        bool isFirst = model_.state() == WarState::Preparation;
+        bool isFirst = model_.state() == WarState::KnockoutPreparation;
         footer_->removeChildren();
-        return countDown(*footerCountdown(*footer_, 1100), model_.getGVGInfo().until(),
+        constexpr float BEFORE_EDGE = 1100;
+        return countDown(*footerLabel(*footer_, BEFORE_EDGE), model_.getGVGInfo().until(),
                          text(isFirst ? TEXT_MATCH_IN : TEXT_FINAL_IN), [this] { model_.GvgEnterReq(); });
     }
     constexpr size_t FIRST = 0;
@@ -162,7 +163,7 @@ void GVGGroupMatchPanel::fight(size_t number)
         loser.fighter->playAction("die", vz::ONCE);
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
         next_ = after(FALLS, [this, number, &winner, &loser] {
-            winner.standing.countWin();
+            winner.standing.countWin(); // stays in front; from the third win on, goes to the end of the queue
             loser.standing.removeFirst();
             showStage();
             next_ = after(.4, [this, number] { fight(number + 1); });
@@ -188,8 +189,9 @@ void GVGGroupMatchPanel::end()
 
 void GVGGroupMatchPanel::showFooter(const std::string& words)
 {
+    constexpr float BEFORE_BUTTON = 812;
     footer_->removeChildren();
-    footerCountdown(*footer_, 812)->setText(words);
+    footerLabel(*footer_, BEFORE_BUTTON)->setText(words);
     kit::button(
         *footer_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);
 }

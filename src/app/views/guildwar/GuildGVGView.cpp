@@ -39,7 +39,7 @@ private:
     static bool isOpenToday() { return app.timeUtils.getDateBySec().secondsOfDay() >= WAR_OPENS; }
 
     std::shared_ptr<GuildGVGModel> model_;
-    vz::Node *phases_ = nullptr, *holder_ = nullptr;
+    vz::Node *phases_ = nullptr, *panelPlace_ = nullptr;
     vz::Ref<vz::Node> field_; // the panel of the score match
     vz::Timer openingCheck_;  // waits for the score match to open
 };
@@ -56,13 +56,16 @@ void GuildGVGView::build()
     });
     showBg("image/common/bg/guild_gvg_bg.png");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_WAR), .hideBg = true}))->showEnterAction();
-    phases_ = add<Node>({.at = {std::max(size.w / 2 + 24, 574.f), 603}, .anchor = {.5f, .5f}, .z = 2}, Size{620, 62});
+    constexpr Size PLATE{620, 62};
+    constexpr float TITLE = 264; // the header's, beside which the phases have to stand on tablets
+    phases_ =
+        add<Node>({.at = {std::max(size.w / 2 + 24, TITLE + PLATE.w / 2), 603}, .anchor = {.5f, .5f}, .z = 2}, PLATE);
     auto bottom = add<GVGBottomPanel>({.z = 2}, *model_, size.w);
-    holder_ = addDesignFooter(*this);
-    holder_->z = 3;
+    panelPlace_ = addDesignNodeAtBottom(*this);
+    panelPlace_->z = 3;
     bottom->onMatch = [this](const msg::GvgMatch& match) {
-        holder_->removeChildren();
-        holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);
+        panelPlace_->removeChildren();
+        panelPlace_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);
     };
     constexpr double CHECK_INTERVAL = 30; // other players' fights change the points
     every(CHECK_INTERVAL, [this] {
@@ -89,13 +92,13 @@ void GuildGVGView::choosePanel()
     bool seesLamp = !hasSignedUp || (isScoreMatch && !canFightNow());
     if (field_ && isScoreMatch && !seesLamp)
         return; // it updates itself
-    holder_->removeChildren();
+    panelPlace_->removeChildren();
     if (seesLamp)
-        holder_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);
+        panelPlace_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);
     else if (isScoreMatch)
-        field_ = holder_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
-    else if (state == WarState::Preparation || state == WarState::Knockout)
-        holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
+        field_ = panelPlace_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
+    else if (state == WarState::KnockoutPreparation || state == WarState::Knockout)
+        panelPlace_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
     openingCheck_.stop();
     if (isScoreMatch && !isOpenToday())
         waitForOpening();

@@ -46,9 +46,9 @@ vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string
     return plate;
 }
 
-vz::Label* footerCountdown(vz::Node& on, float right)
+vz::Label* footerLabel(vz::Node& footer, float rightEdge)
 {
-    return kit::label(on, {.at = {right, 34}, .anchor = {1, .5f}}, "", style::LABEL.sized(19).colored(PALE));
+    return kit::label(footer, {.at = {rightEdge, 34}, .anchor = {1, .5f}}, "", style::LABEL.sized(19).colored(PALE));
 }
 
 }

@@ -18,6 +18,8 @@ inline float sceneMargin()
     return std::max(0.f, vz::Stage::get().size.w - DESIGN_SIZE.w) / 2;
 }
 
+inline constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000; // for figures to look there
+
 /// Base of the phases' panels, in the middle of the screen.
 class WarPanel : public vz::Node
 {
@@ -29,8 +31,8 @@ protected:
 
 /// A guild's badge, name and a line of text, at the upper edge.
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
-/// A label for a countdown in the bar below the panels.
-vz::Label* footerCountdown(vz::Node& on, float right);
+/// An empty label in the bar below the panels, for a countdown or a message. Its text ends at `rightEdge`.
+vz::Label* footerLabel(vz::Node& footer, float rightEdge);
 /// A fighter's figure.
 int64_t figureOf(const msg::GvgFighter& fighter);
 msg::GvgGuild ownGuild();

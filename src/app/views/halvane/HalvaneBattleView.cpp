@@ -108,9 +108,10 @@ double HalvaneBattleView::onLoseFocus()
     return 0; // seconds: the screen goes without an animation
 }
 
+/// Called when the screen is removed.
 void HalvaneBattleView::left()
 {
-    vz::Stage::get().timeScale = 1;
+    vz::Stage::get().timeScale = 1; // two fingers can leave the result and begin the playback again at the same moment
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
 }
 
@@ -137,6 +138,7 @@ void HalvaneBattleView::begin()
         cards_[side]->visible = false;
     }
     showControls();
+    // In the next frame, after `onFocus`: a report without fights shows its result at once, and that ends the music.
     delay(0, [this] { nextTurn(); });
 }
 
@@ -247,7 +249,8 @@ void HalvaneBattleView::showOutcome(const Battle::Turn& turn)
         auto& unit = turn.units[side];
         auto& place = *placeOf(turn, side);
         auto& fighter = *place.fighter;
-        ui_->add<NumEffect>({.at = fighter.position + Vec2{0, CHEST}, .z = 1}, unit.max_hp() - unit.hp());
+        int64_t lostInAllFights = unit.max_hp() - unit.hp();
+        ui_->add<NumEffect>({.at = fighter.position + Vec2{0, CHEST}, .z = 1}, lostInAllFights);
         place.head->showHp(unit.hp());
         fighter.showLife(unit.max_hp() > 0 ? 100 * static_cast<float>(unit.hp()) / static_cast<float>(unit.max_hp())
                                            : 100);

@@ -23,11 +23,10 @@ HalvaneMemberDialog::HalvaneMemberDialog(std::string guid, std::shared_ptr<Halva
 void HalvaneMemberDialog::build()
 {
     constexpr Size BOX{105, 90};
+    // All such small boxes close at this event, so a tap closes every one that is open.
+    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
     auto mask = add<MaskLayer>({.at = center()}, vz::Color(0, 0, 0, 0));
-    mask->onClick = [this](Vec2) {
-        remove();
-        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
-    };
+    mask->onClick = [](Vec2) { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); };
     box_ = add<vz::NinePatch>({.at = center(), .z = 1}, "ui/inset", BOX);
     box_->touchable = true;
     box_->onTouch = [](const vz::Touch&) { return true; }; // a tap beside the button closes nothing
@@ -38,7 +37,6 @@ void HalvaneMemberDialog::build()
             remove();
         },
         BOX.w - 8);
-    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
 }
 
 void HalvaneMemberDialog::open(Vec2 worldPos)

@@ -14,14 +14,16 @@ constexpr int64_t THIS_WEEK = 1;
 RankingModel::Tab thisWeek()
 {
     using Row = RankingModel::Row;
+    constexpr auto LEVEL = &Row::level, POINTS = &Row::arg1;
     return {.rank_type = THIS_WEEK,
             .name = WORD_THIS_WEEK,
-            .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg1}),
-            .ownColumns = {&Row::id, &Row::name, &Row::arg1, &Row::rank},
+            // The fields of a place, and of the player's own, as the server lists them.
+            .columns = RankingModel::withPlayerColumns({LEVEL, POINTS}),
+            .ownColumns = {&Row::id, &Row::name, POINTS, &Row::rank},
             .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
-            .values = {&Row::level, &Row::arg1},
+            .values = {LEVEL, POINTS}, // below the last two titles
             .request = RankingModel::rankingRequest<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
-            .condition = text(WORD_PRIZES_ON_MONDAY)};
+            .footer = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 }

@@ -605,6 +605,14 @@ static int64_t stateOf(const Room& room, HalvaneRule rule, int64_t ifAbsent)
     return state;
 }
 
+/// When the server began to look for an opponent; empty if it doesn't look for one.
+static std::optional<int64_t> matchingSince(const Room& room)
+{
+    int64_t state = stateOf(room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
+    bool isTime = state > HALVANE_CALLED_OFF; // smaller numbers say how the search has ended
+    return isTime ? std::optional(state) : std::nullopt;
+}
+
 void HalvaneView::updateRoomInfo(const Room& room)
 {
     for (int place = 0; place < PLACES; place++) {
@@ -619,12 +627,9 @@ void HalvaneView::updateRoomInfo(const Room& room)
     constexpr int64_t NO = 0;
     bool isOpen = stateOf(room, HALVANE_CLOSED, NO) == NO;
     showPublicRoomCheckbox(isOpen);
-    // While the server looks for an opponent, this is the second in which it began. The smaller numbers mean that it
-    // doesn't.
-    int64_t matching = stateOf(room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
     constexpr double AT_ONCE = 0;
-    if (matching > HALVANE_CALLED_OFF)
-        openMatching(matching);
+    if (auto since = matchingSince(room))
+        openMatching(*since);
     else
         model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, AT_ONCE);
 }
@@ -830,7 +835,7 @@ void HalvaneView::exit()
                                                         if (view)
                                                             leaveRoom();
                                                     }});
-        question->openForce();
+        question->open();
         question_ = question.get();
         return;
     }

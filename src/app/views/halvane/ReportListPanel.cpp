@@ -15,6 +15,13 @@ enum Text : int64_t { TEXT_AGAINST = 91100675, TEXT_NO_FIGHTS, TEXT_WELL_DONE, T
 
 static constexpr int64_t CAPTAIN = 6021;
 
+/// Shows a fight again, without the prizes that the player got for it.
+static void replay(const msg::FinalBattleReport& report)
+{
+    constexpr auto NO_PRIZES = std::nullopt;
+    app.scene->pushView(HALVANE_BATTLE_VIEW, report, NO_PRIZES);
+}
+
 ReportListPanel::ReportListPanel(std::shared_ptr<HalvaneModel> model)
     : ReportPanel(text(WORD_REPORTS), CAPTAIN, 1.75f), model_(std::move(model))
 {}
@@ -42,7 +49,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
                         .when = text(WORD_HALVANE_POWER) + powerOf(*first), // in place of a time, which is unknown
                         .words = text(TEXT_AGAINST, {first->name(), report.otherTeam.size()}),
                         .isGood = report.result,
-                        .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});
+                        .play = [data = report.data] { replay(data); }});
     }
     show(rows);
     setHostText(text(rows.empty() ? TEXT_NO_FIGHTS : reports.front().result ? TEXT_WELL_DONE : TEXT_NEXT_TIME));

@@ -54,9 +54,9 @@ void TeamInfoView::build()
     listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); });
     auto ask = [this] { model_->GeneralTeamRoomListQueryReq(hidesFull_); };
     requestNowAndAfterReconnect(*this, ask);
-    constexpr double OFTEN = 10; // rooms set out, and others open
-    every(OFTEN, [ask] {
-        if (modes::isHalvaneOpen(app.timeUtils.getDateBySec()))
+    constexpr double REFILL_INTERVAL = 10; // the server opens new rooms for the list only when it is asked for it
+    every(REFILL_INTERVAL, [ask] {
+        if (modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // otherwise each refusal would show a message
             ask();
     });
 }

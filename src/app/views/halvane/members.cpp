@@ -48,13 +48,13 @@ PlayerHeadIcon::Data headOf(const Member& member)
     return {.avatar = member.avatar(), .frame = member.frame()};
 }
 
-/// If there is no such figure, the player sees a message, and a stand-in.
+/// The picture of the member's figure, for a `Role`.
 int64_t figureOf(const Member& member)
 {
     if (auto row = app.configUtils->getHeroModelInfo(member.model()))
         return row->image();
     toast(text(WORD_NOT_FOUND) + std::to_string(member.model()) + text(WORD_NO_MODEL));
-    return member.model();
+    return member.model(); // no picture has this number, so the `Role` draws a stand-in
 }
 
 // --- on the field
@@ -85,13 +85,13 @@ void Fighter::build()
     kit::label(*line_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
-/// A bar that was full takes the same time for any loss, so a great loss moves it faster.
+/// A full bar falls to any value in the same time. One that wasn't full has only a part of that way left.
 void Fighter::showLife(float percent)
 {
     constexpr float FROM_FULL = .1f; // seconds
-    float lost = 100 - percent;
-    if (lost > 0)
-        life_->progressTo(percent, (life_->percent() - percent) / lost * FROM_FULL);
+    float lostInAll = 100 - percent, lostNow = life_->percent() - percent;
+    if (lostInAll > 0)
+        life_->progressTo(percent, lostNow / lostInAll * FROM_FULL);
 }
 
 // --- icons at the edges

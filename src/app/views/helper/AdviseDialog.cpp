@@ -20,20 +20,13 @@ constexpr vz::Size WINDOW{640, 500};
 }
 
 AdviseDialog::AdviseDialog(HelperQuestion question)
-    : BaseConfirmDialog({.titleTxt = " ", .size = WINDOW, .guide = ""}), question_(std::move(question))
+    : BaseConfirmDialog({.size = WINDOW, .guide = "", .hasTitle = false}), question_(std::move(question))
 {}
 
 void AdviseDialog::build()
 {
     BaseConfirmDialog::build();
-    removeAllBtn();
-    setInfoBgSize();
-    // A post has no title.
-    if (auto ribbon = find([](Node& node) {
-            auto picture = dynamic_cast<vz::Sprite*>(&node);
-            return picture && picture->path() == "ui/title";
-        }))
-        ribbon->remove();
+    removeAllBtn().setInfoBgSize(); // the parchment takes the buttons' place
     showAuthor();
     // Above the dialog's background, which gets no touches.
     auto& card = *add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
@@ -55,7 +48,8 @@ void AdviseDialog::showAuthor()
     bool isOwn = question_.isSelf;
     float y = card.size.h - 56;
     card.add<PlayerHeadIcon>(
-        {.at = {64, y}}, PlayerHeadIcon::Data{isOwn ? role.getAvatar() : question_.avatar, 0, question_.level}, 72.f);
+        {.at = {64, y}},
+        PlayerHeadIcon::Data{.avatar = isOwn ? role.getAvatar() : question_.avatar, .level = question_.level}, 72.f);
     kit::label(card, {.at = {112, y + 16}, .anchor = {0, .5f}}, isOwn ? role.getNickName() : question_.nickname,
                style::PAPER.sized(22));
     bool isSuggestion = question_.kind == "suggestion";
@@ -69,15 +63,16 @@ void AdviseDialog::showAuthor()
 void AdviseDialog::showVotes()
 {
     votes_->removeChildren();
+    bool isVotingOpen = !question_.notEnabled; // it isn't on the player's own posts, nor on adopted ones
     float x = votes_->size.w / 2 - 110;
-    for (auto [kind, title, count, had] :
+    for (auto [kind, title, count, hasVoted] :
          {std::tuple(HelperModel::Vote::Down, WORD_AGAINST, question_.down, question_.hadDown),
           std::tuple(HelperModel::Vote::Up, WORD_IN_FAVOUR, question_.up, question_.hadUp)}) {
         auto words = fmt::format("{} {}", text(title), vz::numberSwitch(static_cast<double>(count)));
         kit::button(*votes_, {.at = {x, 50}}, words,
                     kind == HelperModel::Vote::Up ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
                     [this, kind = kind] { vote(kind); })
-            ->setEnabled(!had && !question_.notEnabled);
+            ->setEnabled(isVotingOpen && !hasVoted);
         x += 220;
     }
 }

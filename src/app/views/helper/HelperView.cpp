@@ -104,7 +104,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
                style::PAPER.sized(19).colored(info.color));
     face.add<vz::ColorRect>({.at = {20, top - 50}, .anchor = {0, .5f}}, Size{width - 40, 2}, vz::Color(0xb98a54, 128));
     addExcerpt(face, {.at = {24, top - 84}, .anchor = {0, .5f}}, question.content, width - 50);
-    if (info.description.empty())
+    if (info.description.empty()) // not published yet: there is neither an answer nor a vote
         return row;
     kit::label(face, {.at = {24, top - 120}, .anchor = {0, .5f}}, info.description,
                style::PAPER.sized(18).colored(style::INK_LABEL));
@@ -133,6 +133,7 @@ void FeedBackPanel::build()
     kit::button(
         *this, {.at = {size.w - 90, size.h - 26}}, text(TEXT_WRITE), kit::ButtonKind::SmallYellow,
         [] { app.helperModel->openSubmitPanel(); }, 150);
+    listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT, &FeedBackPanel::updateMyQuestionPanel);
     listen(app.events, HELPER_GET_SHOW_LIST_EVENT, [this](const HelperQuestions& questions) {
         questions_[Shown] = questions;
         show();
@@ -333,8 +334,6 @@ void HelperView::build()
     float right = std::min(size.w - WINDOW.w / 2 - 8, size.w / 2 + 187);
     auto frame = kit::panel(*this, {.at = {right, 287}, .z = 2}, WINDOW);
     board_ = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
-    listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT,
-           [this](const HelperQuestions& mine) { board_->updateMyQuestionPanel(mine); });
     listen(app.events, OPEN_SUBMIT_QUESTION_PANEL_EVENT, [this] { openSubmitPanel(); });
     listen(app.events, CLOSE_SUBMIT_QUESTION_PANEL_EVENT, [this] { submit_ = nullptr; });
     listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, &HelperView::onSubmitted);

@@ -15,11 +15,11 @@ public:
     explicit FeedBackPanel(vz::Size size) : Node(size) {}
     void build() override;
 
-    void updateMyQuestionPanel(const HelperQuestions& questions);
     void addNewDataToMyQuestion(const HelperQuestion& question);
 
 private:
     enum List { Mine, Shown, Adopted };
+    void updateMyQuestionPanel(const HelperQuestions& questions);
     void choose(List list);
     void show();
     void open(const HelperQuestion& question);

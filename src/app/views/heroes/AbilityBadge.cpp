@@ -13,7 +13,7 @@ constexpr vz::TextStyle DIGITS{.size = 34,
                                .face = vz::Face::Serif,
                                .outline = 3,
                                .outlineColor = vz::Color(0x7a2a0c),
-                               .lower = vz::Color(0xffa02e)};
+                               .lowerColor = vz::Color(0xffa02e)};
 
 }
 

@@ -26,14 +26,13 @@ void ArtifactAlertDialog::build()
     if (!data.cancelTxt)
         showOkOnly();
     constexpr bool IS_ON = false;
-    auto box =
-        kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON, [](bool) {});
-    // A tap silences the warnings for today, which can't be taken back. The box's own `onClick` would remove the tick
-    // on a second tap: so it is only called for the first.
-    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable {
-        if (!std::exchange(isTicked, true))
-            tick();
-        vz::Storage::get().setItem(ARTIFACT_TIPS, today());
+    auto silence = [] { vz::Storage::get().setItem(ARTIFACT_TIPS, today()); };
+    auto box = kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON,
+                          [silence](bool) { silence(); });
+    // The first tap has silenced the warnings for today, and nothing brings them back: so later taps leave the tick.
+    box->onClick = [box, tick = box->onClick, silence] {
+        tick();
+        box->onClick = silence;
     };
 }
 

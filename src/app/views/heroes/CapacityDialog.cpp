@@ -40,10 +40,12 @@ enum Text : int64_t {
     TEXT_HERE = 990605,
 };
 
-/// The look of a row or card, by whether its step is reached.
+// The looks of a row or card. Steps that are still ahead are grey.
+constexpr auto PASSED = kit::Row::Plain, PRESENT = kit::Row::Gold, AHEAD = kit::Row::Done;
+
 kit::Row lookOf(size_t place, size_t reached)
 {
-    return place == reached ? kit::Row::Gold : place < reached ? kit::Row::Plain : kit::Row::Done;
+    return place == reached ? PRESENT : place < reached ? PASSED : AHEAD;
 }
 
 /// The attributes that a step grants, one per line.
@@ -126,7 +128,7 @@ private:
         kit::label(*card, {.at = {CARD.w / 2, CARD.h - 34}}, title,
                    {.size = 21, .color = style::COST, .face = vz::Face::Serif})
             ->shrinkTo(CARD.w - 36, 12);
-        if (look == kit::Row::Gold)
+        if (look == PRESENT)
             kit::tag(*card, {.at = {34, CARD.h - 6}, .z = 2, .scale = .8f}, text(TEXT_HERE), "green");
         return card;
     }
@@ -148,7 +150,7 @@ private:
         addHorizontalList<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
             auto spell = spellOf(step).spell;
             auto card = cardWith(text(WORD_SPELL_AT_STEP, {step.grade()}),
-                                 isNoneReached ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
+                                 isNoneReached ? AHEAD : lookOf(static_cast<size_t>(place), reached));
             card->add<SpellItem>({.at = {CARD.w / 2, CARD.h - 104}, .anchor = {.5f, .5f}}, *spell, 88.f);
             kit::label(*card, {.at = {CARD.w / 2, CARD.h - 174}}, text(spell->name()),
                        style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(hero_->quality()))))
@@ -170,6 +172,7 @@ private:
         Steps<table::SpellTeamUpgrade> steps;
         for (auto& step : app.configUtils->getSpellTeamUpgrade(subject_))
             steps.push_back(&step);
+        // The list begins with level 0, so a level is also its place there.
         auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
         constexpr size_t BEGIN = 0; // where the list is scrolled to
         addHorizontalList<table::SpellTeamUpgrade>(steps, BEGIN, [=](const table::SpellTeamUpgrade& step, int at) {
@@ -240,7 +243,7 @@ private:
     {
         if (step.star_item_size() == 0)
             return;
-        bool isReached = look != kit::Row::Done, isPresent = look == kit::Row::Gold;
+        bool isReached = look != AHEAD, isPresent = look == PRESENT;
         float x = 146;
         for (int place = 0; place < step.star_item_size(); place++, x += 52) {
             int64_t item = step.star_item(place);
@@ -271,8 +274,8 @@ private:
     {
         std::map<int64_t, double> numbers, rates; // by attribute
     };
-    /// The attributes that the hero has from stars: the totals at the present step, the bonuses of all steps so far,
-    /// and those of the items that are placed.
+    /// The attributes that the hero has from stars, and from the items that are placed. A step's row has the amounts of
+    /// all steps so far, but only the percentage that the step itself adds.
     Sums sumsOf(const Steps<table::HeroStarInfo>& steps, size_t reached) const
     {
         constexpr int64_t RATE = 2; // last digit of the classes that raise an attribute by a percentage

@@ -23,9 +23,12 @@ void ChoiceDialog::build()
         [this](const Row& row, int) { return cellOf(row); });
     empty_ = kit::label(*bg, {.at = bg->center()}, whenEmpty_, style::LABEL.sized(22));
     refresh();
-    auto soon = [this] { nextFrame([this] { refresh(); }); };
-    listen(app.events, ITEM_INFO_CHANGED, soon);
-    listen(app.events, ARTIFACT_CHANGED, soon);
+    auto refreshSoon = [this] { // one notification can trigger both events: refresh only once
+        if (!refreshing_.isRunning())
+            refreshing_ = nextFrame([this] { refresh(); });
+    };
+    listen(app.events, ITEM_INFO_CHANGED, refreshSoon);
+    listen(app.events, ARTIFACT_CHANGED, refreshSoon);
 }
 
 void ChoiceDialog::refresh()

@@ -43,6 +43,7 @@ private:
     FooterButton footer_;
     vz::GridView<Row>* rows_ = nullptr;
     vz::Label* empty_ = nullptr;
+    vz::Timer refreshing_;
 };
 
 }

@@ -45,14 +45,14 @@ constexpr Track TRACKS[]{{EQUIP_NORMAL_MASTER, FUNCTION_EQUIP_STRONG, 1},
                          {EQUIP_SPECIAL_MASTER, FUNCTION_SPECIAL_EQUIP_STRONG, 2},
                          {EQUIP_SPECIAL_AWAKEN_MASTER, FUNCTION_SPECIAL_EQUIP_AWAKEN, 3}};
 
-/// A piece of equipment or an artifact. `value` is what counts for the mastery: level, quality or refinement.
+/// A piece of equipment or an artifact.
 struct Piece
 {
     int position;
     vz::Ptr<vz::Node> icon;
     std::string name;
-    int64_t quality;
-    int64_t value;
+    int64_t quality; // colours the name
+    int64_t value;   // counts for the mastery: level, quality and step, or refinement
 };
 
 std::vector<Piece> artifactsOf(const HeroModel& hero, const Track& track)
@@ -74,9 +74,10 @@ std::vector<Piece> equipmentOf(const HeroModel& hero, const Track& track)
     for (int position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = hero.getEquip(position)) {
             auto row = app.configUtils->getEquipInfoByEntry(equip->entry());
+            int64_t qualityAndStep = equip->quality(); // such as 31, the first step within the third quality
             pieces.push_back({position, vz::make<EquipItem>(*equip, 58.f), row ? text(row->name()) : "",
                               EquipItem::qualityOf(*equip),
-                              track.id == EQUIP_NORMAL_MASTER ? equip->level() : equip->quality()});
+                              track.id == EQUIP_NORMAL_MASTER ? equip->level() : qualityAndStep});
         }
     return pieces;
 }
@@ -142,35 +143,48 @@ private:
         return tab;
     }
 
+    /// The table's row for a level of mastery; null for the levels before the first and after the last.
+    static const table::MasterInfo* rowOf(const Track& track, int64_t level)
+    {
+        auto rows = SlayersModel::getMasterInfo(track.id);
+        bool exists = level > 0 && level <= static_cast<int64_t>(rows.size());
+        return exists ? &rows[static_cast<size_t>(level - 1)] : nullptr;
+    }
+
+    /// The value that every piece needs for this level of mastery.
+    static int64_t valueNeeded(const table::MasterInfo* level)
+    {
+        return level && level->arg_size() ? static_cast<int64_t>(level->arg(0)) : 0;
+    }
+
     /// The pieces that count, and below them the present bonus beside the next one.
     void show(const Track& track)
     {
         details_->removeChildren();
         auto reached = SlayersModel::getCurAndNextLevel(track.id, SlayersModel::weakestValue(track.id, *hero_));
-        auto steps = SlayersModel::getMasterInfo(track.id);
-        auto stepAt = [&](int64_t level) {
-            return level > 0 && level <= static_cast<int64_t>(steps.size()) ? &steps[static_cast<size_t>(level - 1)]
-                                                                            : nullptr;
-        };
-        auto now = stepAt(reached.curLevel), next = stepAt(reached.nextLevel);
-        kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 70}}, nameOf(track, reached.curLevel),
-                   style::TITLE.sized(24));
-        auto goal = next ? next : now;
-        showPieces(track, goal && goal->arg_size() ? static_cast<int64_t>(goal->arg(0)) : 0);
+        auto now = rowOf(track, reached.curLevel), next = rowOf(track, reached.nextLevel);
+        auto presentName = nameOf(track, reached.curLevel);
+        kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 70}}, presentName, style::TITLE.sized(24));
+        showPieces(track, valueNeeded(next ? next : now));
         kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
                    style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
+        if (next)
+            showPresentAndNext(presentName, now, nameOf(track, reached.nextLevel), *next);
+        else // the highest level
+            showBonusCard(presentName, now, WITH_VALUES, MIDDLE);
+    }
 
-        constexpr bool WITH_VALUES = true, WITH_ZEROS = false;
-        constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140, MIDDLE = (NOW + NEXT) / 2;
-        auto presentName = nameOf(track, reached.curLevel);
-        if (!next) // the highest level: its card stands alone
-            return showAttributeBonuses(presentName, now, now != nullptr, MIDDLE);
+    /// Two cards with an arrow between them. `now` is null below the first level: then the left card has zeros.
+    void showPresentAndNext(const std::string& presentName, const table::MasterInfo* now, const std::string& nextName,
+                            const table::MasterInfo& next)
+    {
+        constexpr float ASIDE = WIDTH / 2 - 140;
         if (now)
-            showAttributeBonuses(presentName, now, WITH_VALUES, NOW);
-        else // below the first level: the attributes of the next one
-            showAttributeBonuses(presentName, next, WITH_ZEROS, NOW);
+            showBonusCard(presentName, now, WITH_VALUES, MIDDLE - ASIDE);
+        else
+            showBonusCard(presentName, &next, WITH_ZEROS, MIDDLE - ASIDE);
         details_->add<vz::Sprite>({.at = {MIDDLE, 138}, .scale = .5f}, "ui/arrow");
-        showAttributeBonuses(nameOf(track, reached.nextLevel), next, WITH_VALUES, NEXT);
+        showBonusCard(nextName, &next, WITH_VALUES, MIDDLE + ASIDE);
     }
 
     /// The pieces in two columns. Each needs the value `wanted` for the next level.
@@ -214,17 +228,20 @@ private:
         };
     }
 
-    /// The attributes that a level grants; zeros without `hasValues`.
-    void showAttributeBonuses(const std::string& title, const table::MasterInfo* step, bool hasValues, float x)
+    static constexpr float MIDDLE = LEFT + WIDTH / 2;
+    static constexpr bool WITH_VALUES = true, WITH_ZEROS = false;
+
+    /// A card with the attributes that a level grants, with their values or with zeros.
+    void showBonusCard(const std::string& title, const table::MasterInfo* level, bool hasValues, float x)
     {
         constexpr Size CARD{262, 212};
         auto card = kit::card(*details_, {.at = {x, 138}}, CARD);
         kit::label(*card, {.at = {CARD.w / 2, CARD.h - 30}}, title, style::PAPER.sized(19).colored(style::COST))
             ->shrinkTo(CARD.w - 30, 12);
-        if (!step)
+        if (!level)
             return;
         float y = CARD.h - 64;
-        for (auto [kind, value] : vz::zip(step->attr_class(), step->attr_value())) {
+        for (auto [kind, value] : vz::zip(level->attr_class(), level->attr_value())) {
             if (!kind)
                 continue;
             kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, bonusName(kind),

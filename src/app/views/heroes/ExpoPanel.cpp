@@ -9,7 +9,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_BREAK = 4008, TEXT_ANY_TIME = 990141 };
+enum Text : int64_t { TEXT_BREAK = 4008, TEXT_CHANCE_FROM_HALF = 990141 };
 
 }
 
@@ -33,7 +33,7 @@ void ExpoPanel::show()
     bool isEnough = showCosts({{ITEM_ADVANCE_ENTRY, now->cost_num()}});
     bool hasPlayerLevel = app.role().getRoleLevel() >= now->required_player_level();
     if (hasPlayerLevel)
-        kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_ANY_TIME),
+        kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_CHANCE_FROM_HALF),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     else
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {now->required_player_level()}));

@@ -71,13 +71,14 @@ void GrowthFeedback::listenToUpgradeSteps()
     on(HERO_LEVEL_UP, AttrStyleTYPE::HERO_LV_UP);
     on(HERO_EVOLUTION, AttrStyleTYPE::HERO_Ad_LV_UP, GROWTH::HERO_EVOLUTION);
     on(HERO_UPSTAR, AttrStyleTYPE::HERO_STAR_UP, GROWTH::HERO_UPSTAR);
-    on(ACTIVE_STAR_ITEM_RES, AttrStyleTYPE::HERO_STAR_PY);
+    on(ACTIVE_STAR_ITEM_RES, AttrStyleTYPE::HERO_STAR_PY); // an item was placed for the next star
     on(HERO_EQUIP_LEVEL_UP, AttrStyleTYPE::EQUIP_LV_UP);
     on(HERO_EQUIP_UPGRADE, AttrStyleTYPE::EQUIP_QU_UP);
-    on(HERO_EQUIP_AWAKEN, AttrStyleTYPE::EQUIP_JX, GROWTH::HERO_EQUIP_AWAKEN);
+    on(HERO_EQUIP_AWAKEN, AttrStyleTYPE::EQUIP_JX, GROWTH::HERO_EQUIP_AWAKEN); // JX: awakening
     on(HERO_FETTER_UPGRADE, AttrStyleTYPE::HERO_FETTER_UP);
     listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
-        step_ = {reply.skill_up() ? AttrStyleTYPE::HERO_TALENT_UP : AttrStyleTYPE::HERO_TALENT_PY};
+        bool hasOnlyAttributes = !reply.skill_up();
+        step_ = {hasOnlyAttributes ? AttrStyleTYPE::HERO_TALENT_PY : AttrStyleTYPE::HERO_TALENT_UP};
     });
     listen(app.events, HERO_ADVANCE_RES, [this](const msg::HeroAdvanceRes& reply) {
         if (reply.level_up())
@@ -98,9 +99,10 @@ void GrowthFeedback::listenToUpgradeTexts()
     listen(app.events, EQUIP_INTENSIFY_EVENT_TXT, [this](const StrengthenText& told) {
         if (told.kind == StrengthenText::LevelUp && told.isOnekey)
             content_.push_back({vz::format(text(TEXT_STEPS), told.cri_hit_times, told.levelup_times, told.level_add)});
-        if (told.kind == StrengthenText::LevelUp && told.cri_hit_times >= 1)
+        constexpr int64_t USUAL_MULTIPLE = 1; // for refining, `cri_hit_times` is what the experience was multiplied by
+        if (told.kind == StrengthenText::LevelUp && told.cri_hit_times > 0)
             title_ = text(TEXT_LUCK) + text(WORD_EXCLAMATION);
-        else if (told.kind == StrengthenText::Refine && told.cri_hit_times >= 2)
+        else if (told.kind == StrengthenText::Refine && told.cri_hit_times > USUAL_MULTIPLE)
             title_ = text(TEXT_LUCK_MORE) + text(WORD_EXCLAMATION);
     });
     listen(app.events, HERO_EQUIP_MASTER_CHANGED, [this](const MasterRise& rise) {
@@ -133,11 +135,11 @@ void GrowthFeedback::showChanges()
     auto step = std::exchange(step_, {});
     AttrNotice notice{title_, "", screen_.model.getHeroChangedAttrList(*hero), content_};
     if (hasMasteryText_)
-        screen_.detail.shakeFirstButton();
+        screen_.detail.shakeFirstButton(); // it opens the masteries
 
-    // The next upgrade is compared with the present state. This also clears the texts for the notice.
-    screen_.model.setHeroData(*hero);
-    screen_.model.setOldHeroData(hero);
+    // The next upgrade is compared with the present state.
+    screen_.model.setHeroData(*hero);   // notes the masteries
+    screen_.model.setOldHeroData(hero); // notes everything else; its event clears `title_` and `content_`
 
     if (hero->ability() != before.ability())
         present(step, before, *hero, notice);
@@ -148,9 +150,11 @@ void GrowthFeedback::present(const Step& step, const HeroModel& before, const He
 {
     if (step.whole)
         return celebrate(before, now, step.whole);
-    // Kinds up to this one are told by a notice, except a new breakthrough level; the others get a panel.
-    constexpr int LAST_NOTICE = 10;
-    if (step.kind > LAST_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP) {
+    // A notice tells of a higher level of equipment, and of all kinds for heroes but a new breakthrough level. The
+    // others get a panel.
+    constexpr int LAST_WITH_NOTICE = AttrStyleTYPE::EQUIP_LV_UP;
+    bool hasPanel = step.kind > LAST_WITH_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP;
+    if (hasPanel) {
         AttrStyleType2::show(step.kind, {before, now, notice.content, step.artifactBefore, step.artifactNow});
         return rollPower();
     }

@@ -72,8 +72,8 @@ void GrowthPanel::refreshSoon()
 void GrowthPanel::refresh()
 {
     content_->removeChildren();
-    limit.clear();
-    lacking.reset();
+    limit_.clear();
+    lacking_.reset();
     if (!app.role().getHeroModeByEntry(entry_))
         return;
     card = kit::card(*content_, {.at = {SIZE.w / 2, SIZE.h - cardHeight / 2}}, {CARD.w, cardHeight});
@@ -112,11 +112,20 @@ void GrowthPanel::showTitle(const std::string& words)
         ->shrinkTo(CARD.w - 130, 14);
 }
 
-/// A line at the bottom of the card that says why the upgrade isn't possible yet.
-void GrowthPanel::showLimit(const std::string& words)
+/// A line that says why the upgrade isn't possible yet. So does a tap on the grey button.
+void GrowthPanel::showLimit(const std::string& words, bool isBelowCard)
 {
-    limit = words;
-    kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::NOT_ENOUGH));
+    limit_ = words;
+    if (isBelowCard)
+        kit::label(*card, {.at = {CARD.w / 2, -12}}, words, style::LABEL.colored(style::NOT_ENOUGH_DARK));
+    else
+        kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::NOT_ENOUGH));
+}
+
+void GrowthPanel::noteLacking(int64_t item, int64_t needed)
+{
+    if (!lacking_)
+        lacking_ = {item, needed};
 }
 
 void GrowthPanel::showHighestReached()
@@ -146,8 +155,8 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
             app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         };
         isEnough &= icon->isEnough();
-        if (!icon->isEnough() && !lacking)
-            lacking = {item, amount};
+        if (!icon->isEnough())
+            noteLacking(item, amount);
         x += STEP;
     }
     return isEnough;
@@ -219,14 +228,14 @@ void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_
 }
 
 /// Whether the player has this hero. If not, says so.
-bool GrowthPanel::checkOwned() const
+bool GrowthPanel::checkHeroOwned() const
 {
     constexpr bool TELLS = true;
     return app.role().heroOwnedFlagJudge(entry_, TELLS);
 }
 
-/// The hero's screen ignores touches until the reply to an upgrade has come.
-void GrowthPanel::lockTouches()
+/// For upgrades whose result covers the screen: it ignores touches until the reply to such an upgrade has come.
+void GrowthPanel::lockTouchesUntilResult()
 {
     app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
 }
@@ -234,11 +243,11 @@ void GrowthPanel::lockTouches()
 /// Says why the upgrade isn't possible. Returns false when no reason is known.
 bool GrowthPanel::explainRefusal() const
 {
-    if (!limit.empty())
-        toast(limit);
-    else if (lacking)
-        app.scene->openPanel(GAIN_RESOURCE_PANEL, lacking->first, lacking->second);
-    return !limit.empty() || lacking;
+    if (!limit_.empty())
+        toast(limit_);
+    else if (lacking_)
+        app.scene->openPanel(GAIN_RESOURCE_PANEL, lacking_->first, lacking_->second);
+    return !limit_.empty() || lacking_;
 }
 
 /// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
@@ -248,7 +257,7 @@ vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, s
     auto button = kit::button(
         *content_, {.at = {x, 46}}, title, kind,
         [this, isPossible, act = std::move(act)] {
-            if (!checkOwned())
+            if (!checkHeroOwned())
                 return;
             bool isExplained = !isPossible && explainRefusal();
             if (!isExplained) // if no reason is known here, the server refuses and says why

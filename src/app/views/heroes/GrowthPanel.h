@@ -25,9 +25,9 @@ protected:
     void refresh();
     void refreshSoon();
     /// Whether the player has this hero. If not, says so.
-    bool checkOwned() const;
-    /// Ignores touches until the reply to an upgrade has come.
-    static void lockTouches();
+    bool checkHeroOwned() const;
+    /// For upgrades whose result covers the screen: ignores touches until the reply to such an upgrade has come.
+    static void lockTouchesUntilResult();
 
     /// Looked up each time: when the player gets the hero, another object takes the place of the preview.
     HeroModel& hero() const;
@@ -50,8 +50,11 @@ protected:
     /// If `next` is higher, also how much the upgrade adds.
     void showAttributeBonus(int place, int64_t attrClass, double now, double next = 0);
     void showTitle(const std::string& words);
-    /// A line at the bottom of the card that says why the upgrade isn't possible yet.
-    void showLimit(const std::string& words);
+    /// A line that says why the upgrade isn't possible yet, at the bottom of the card or below it.
+    static constexpr bool BELOW_CARD = true;
+    void showLimit(const std::string& words, bool isBelowCard = false);
+    /// Notes that the player has too little of an item. A tap on the grey button shows where to get the first of these.
+    void noteLacking(int64_t item, int64_t needed);
     void showHighestReached();
     /// Whether the player has the highest level. Then what is limited by the player's level can't rise any more.
     static bool isAtMaxPlayerLevel();
@@ -86,16 +89,15 @@ protected:
     SlayersModel& model;
     vz::NinePatch* card = nullptr;
     float cardHeight = CARD.h; // to be set before `build`
-    std::string limit;         // why it doesn't go on yet
-    /// The first item of the costs of which the player has too little, and the amount needed.
-    std::optional<std::pair<int64_t, int64_t>> lacking;
 
 private:
     /// Says why the upgrade isn't possible. False when no reason is known.
     bool explainRefusal() const;
 
     int64_t entry_;
-    Node* content_ = nullptr; // rebuilt on each refresh; effects beside it go on
+    std::string limit_;                                  // why the upgrade isn't possible yet
+    std::optional<std::pair<int64_t, int64_t>> lacking_; // the first item that is missing, and the amount needed
+    Node* content_ = nullptr;                            // rebuilt on each refresh; effects beside it go on
     vz::Timer refreshing_;
 };
 

@@ -29,7 +29,8 @@ void HandBookView::build()
     auto stage = addDesignNode(*this);
     page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
     constexpr int NEXT = 1, PREVIOUS = -1;
-    next_ = addArrow(34, NEXT); // at the left edge of the screen
+    // The next hero is on the left, as in a Chinese book, which is read from right to left.
+    next_ = addArrow(34, NEXT);
     previous_ = addArrow(size.w - 34, PREVIOUS);
     // The page opens at the hero who was asked for, else at the first one.
     auto wanted = std::ranges::find_if(param_.heroes, [&](auto& hero) { return hero->entry() == param_.hero_entry; });

@@ -64,12 +64,12 @@ bool fits(const table::ArtifactInfo& artifact, int64_t hero, int slot)
     return artifact.can_equip() == 1 && !(other && other->info->catalog() == artifact.catalog());
 }
 
-/// The artifacts that the player can put into that slot of the hero: no hero wears them.
+/// The artifacts that the player can put into that slot of the hero.
 RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
 {
-    auto all = app.roleModel->getArtifacts(hero);
-    std::erase_if(all, [=](auto artifact) { return !fits(*artifact->info, hero, slot); });
-    return all;
+    auto unworn = app.roleModel->getArtifacts(hero); // those that suit this hero best come first
+    std::erase_if(unworn, [=](auto artifact) { return !fits(*artifact->info, hero, slot); });
+    return unworn;
 }
 
 /// The first fitting artifact that the player can get in the artifact palace now; 0 if none.
@@ -80,9 +80,9 @@ int64_t artifactToWin(int64_t hero, int slot)
     return found == all.end() ? 0 : (*found)->entry();
 }
 
-int64_t gemIn(const Artifact& artifact, int place)
+int64_t gemIn(const Artifact& artifact, int socket)
 {
-    return vz::at(artifact.record.gemstone(), place);
+    return vz::at(artifact.record.gemstone(), socket);
 }
 
 }
@@ -310,7 +310,8 @@ void HeroArtifactPanel::showChosenMaterials()
     }
 }
 
-/// Raises an artifact to this level; `rest` is the experience that is left over.
+/// Raises an artifact to this level; `rest` is the experience that is left over. The button is grey when materials or
+/// gold are missing, but a tap still comes here, to say so.
 void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
 {
     if (chosenMaterials_.empty())
@@ -348,6 +349,7 @@ void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()>
 /// The player's other artifacts of this kind, those with the least training first.
 static RoleModel::Artifacts copiesOf(int64_t entry)
 {
+    // These are unworn. The entry is that of the artifact, in spite of the name.
     auto copies = app.roleModel->getAllArtifactByHeroEntry(entry);
     std::ranges::stable_sort(copies, {}, [](auto copy) {
         return std::pair(RoleModel::artifactMaterialExp(*copy), copy->record.refine_part());
@@ -478,30 +480,30 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
     shine(*card, displayInfo(artifact.info->entry(), TYPE_ARTIFACT).picture);
     constexpr float STEP = 92;
     float x = CARD.w / 2 - STEP * 2;
-    for (int place = 0; place < GEM_SOCKETS; place++, x += STEP) {
-        int64_t gem = gemIn(artifact, place);
-        bool isOpen = hasSocket(*artifact.info, place);
+    for (int socket = 0; socket < GEM_SOCKETS; socket++, x += STEP) {
+        int64_t gem = gemIn(artifact, socket);
+        bool isOpen = hasSocket(*artifact.info, socket);
         if (gem) {
             auto icon = card->add<Item>({.at = {x, 98}}, Item::Data{gem}, 76.f);
-            icon->onClick = [this, place](Item&) { chooseGem(place); };
+            icon->onClick = [this, socket](Item&) { chooseGem(socket); };
             kit::label(*card, {.at = {x, 56}, .anchor = {.5f, 1}}, gemWords(gem, "\n"),
                        style::PAPER.sized(16).colored(style::GAIN).aligned(vz::Align::Center));
             continue;
         }
-        auto socket = card->add<ArtifactItem>({.at = {x, 98}}, nullptr, 76.f);
-        socket->gray = !isOpen;
+        auto empty = card->add<ArtifactItem>({.at = {x, 98}}, nullptr, 76.f);
+        empty->gray = !isOpen;
         if (isOpen)
-            socket->onClick = [this, place] { chooseGem(place); };
+            empty->onClick = [this, socket] { chooseGem(socket); };
         else
-            socket->add<vz::Sprite>({.at = socket->center(), .z = 3}, "ui/func_lock")->size = {44, 44};
+            empty->add<vz::Sprite>({.at = empty->center(), .z = 3}, "ui/func_lock")->size = {44, 44};
     }
     auto make = showAction(
         text(TEXT_COMPOSE), ALWAYS, [this] { composeGems(); }, SIZE.w / 2, kit::ButtonKind::Blue);
     make->label()->shrinkTo(make->size.w - 24);
 }
 
-/// The gem that is set in that socket, to take it off, and those that could replace it.
-static std::vector<ChoiceDialog::Row> gemChoices(int64_t hero, int slot, int place, SlayersModel* model)
+/// The gem that is set in that socket, to take it out, and those that could replace it.
+static std::vector<ChoiceDialog::Row> gemChoices(int64_t hero, int slot, int socket, SlayersModel* model)
 {
     std::vector<ChoiceDialog::Row> rows;
     auto wearer = app.roleModel->getHeroByHeroEntry(hero);
@@ -509,34 +511,36 @@ static std::vector<ChoiceDialog::Row> gemChoices(int64_t hero, int slot, int pla
     if (!artifact)
         return rows;
     int64_t id = artifact->record.id();
-    auto row = [](int64_t gem, std::optional<int64_t> unequipped, int64_t action, std::function<void()> act) {
+    auto takeOut = [=] { model->removeFuwenRqst(id, socket); };
+    auto setIn = [=](int64_t gem) { model->xqFuwenRqst(id, gem, socket); };
+    auto row = [](int64_t gem, std::optional<int64_t> amount, int64_t action, std::function<void()> act) {
         auto info = displayInfo(gem);
-        return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, unequipped}, 72.f),
+        return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, amount}, 72.f),
                                  info.name,
                                  static_cast<int>(info.quality),
                                  gemWords(gem),
                                  text(action),
                                  std::move(act)};
     };
-    if (int64_t set = gemIn(*artifact, place))
-        rows.push_back(row(set, {}, WORD_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
+    constexpr std::optional<int64_t> NO_AMOUNT;
+    if (int64_t present = gemIn(*artifact, socket))
+        rows.push_back(row(present, NO_AMOUNT, WORD_TAKE_OFF, takeOut));
     // An artifact takes one gem of each kind.
     std::set<int64_t> kinds;
-    for (int i = 0; i < GEM_SOCKETS; i++)
-        if (i != place)
-            kinds.insert(kindOfGem(gemIn(*artifact, i)));
-    for (auto gem : app.roleModel->getAllFuwen())
+    for (int other = 0; other < GEM_SOCKETS; other++)
+        if (other != socket)
+            kinds.insert(kindOfGem(gemIn(*artifact, other)));
+    for (auto gem : app.roleModel->getAllFuwen()) // the gems in the bag
         if (!kinds.contains(kindOfGem(gem->entry)))
-            rows.push_back(row(gem->entry, gem->amount, WORD_SET_IN,
-                               [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
+            rows.push_back(row(gem->entry, gem->amount, WORD_SET_IN, [=, entry = gem->entry] { setIn(entry); }));
     return rows;
 }
 
-void HeroArtifactPanel::chooseGem(int place)
+void HeroArtifactPanel::chooseGem(int socket)
 {
     static constexpr int64_t ANY_AMOUNT = 0;
-    auto list = [hero = hero().entry(), slot = slot_, place, model = &model] {
-        return gemChoices(hero, slot, place, model);
+    auto list = [hero = hero().entry(), slot = slot_, socket, model = &model] {
+        return gemChoices(hero, slot, socket, model);
     };
     ChoiceDialog::FooterButton ways{text(WORD_WAYS_TO_GET),
                                     [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, ANY_AMOUNT); }};
@@ -546,14 +550,19 @@ void HeroArtifactPanel::chooseGem(int place)
 /// Lists the gems for which the player has some of the material.
 void HeroArtifactPanel::composeGems()
 {
-    auto list = [model = &model] {
+    auto compose = [model = &model](int64_t gem) {
         constexpr int64_t ONE = 1;
+        model->fushiHeChengRqst(gem, ONE);
+    };
+    auto composeAll = [model = &model] { model->oneKeyHeChengRqst(); };
+    auto list = [compose] {
         std::vector<ChoiceDialog::Row> rows;
         for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
-            auto gem = app.configUtils->getItemInfoByEntry(recipe.item_id());
+            auto made = app.configUtils->getItemInfoByEntry(recipe.item_id());
+            bool isGem = made && made->class_() == ITEM_CLASS_RUNES;
             auto material = materialOf(recipe);
             int64_t owned = app.roleModel->getItemNum(material.item);
-            if (!gem || gem->class_() != ITEM_CLASS_RUNES || owned == 0)
+            if (!isGem || owned == 0)
                 continue;
             auto info = displayInfo(recipe.item_id());
             rows.push_back({.icon = vz::make<Item>(Item::Data{recipe.item_id()}, 72.f),
@@ -561,14 +570,15 @@ void HeroArtifactPanel::composeGems()
                             .quality = static_cast<int>(info.quality),
                             .words = text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
                             .action = text(WORD_MAKE),
-                            .act = [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, ONE); },
+                            .act = [compose, gem = recipe.item_id()] { compose(gem); },
                             .isGray = owned < material.amount, // not enough yet
                             .staysOpen = true});
         }
         return rows;
     };
-    ChoiceDialog::FooterButton all{text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); }};
-    vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS), all)->open();
+    vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS),
+                           ChoiceDialog::FooterButton{text(TEXT_MAKE_ALL), composeAll})
+        ->open();
 }
 
 }

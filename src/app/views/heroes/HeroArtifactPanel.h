@@ -44,7 +44,7 @@ private:
 
     /// Offers the spare artifacts that can be worn together with the hero's other one.
     void chooseArtifact();
-    void chooseGem(int place);
+    void chooseGem(int socket);
     void composeGems();
 
     int slot_;

@@ -124,10 +124,10 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
 /// One button strengthens this piece once, the other one all pieces as far as the gold lasts.
 void HeroEquipPanel::showStrengthenButtons(bool isPossible)
 {
-    constexpr int64_t ONE_LEVEL = 1;
-    auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
+    constexpr int64_t THIS_PIECE = 1;
+    auto strengthen = [this](int64_t which) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, which); };
     showAction(
-        text(WORD_STRENGTHEN), isPossible, [strengthen] { strengthen(ONE_LEVEL); }, SIZE.w * .26f,
+        text(WORD_STRENGTHEN), isPossible, [strengthen] { strengthen(THIS_PIECE); }, SIZE.w * .26f,
         kit::ButtonKind::Blue)
         ->setCoolDown(0); // for many taps in a row
     auto hasDot = [this](auto& piece) {
@@ -136,7 +136,7 @@ void HeroEquipPanel::showStrengthenButtons(bool isPossible)
     };
     bool hasAnyDot = std::ranges::any_of(hero().record.equips(), hasDot); // perhaps only another piece
     auto all = showAction(
-        text(TEXT_ALL), isPossible || hasAnyDot, [strengthen] { strengthen(ALL_LEVELS); }, SIZE.w * .74f);
+        text(TEXT_ALL), isPossible || hasAnyDot, [strengthen] { strengthen(ALL_PIECES); }, SIZE.w * .74f);
     if (hasAnyDot)
         kit::dot(*all);
 }
@@ -159,15 +159,17 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
     };
     int place = FIRST_BONUS_PLACE;
     auto& shown = next ? *next : *row;
-    for (int i = 0; i < shown.attr_class_size(); i++)
+    for (int i = 0; i < shown.attr_class_size(); i++) {
+        double now = valueOf(*row, i);
         if (shown.attr_class(i))
-            showAttributeBonus(place++, shown.attr_class(i), valueOf(*row, i), next ? valueOf(*next, i) : 0);
+            showAttributeBonus(place++, shown.attr_class(i), now, next ? valueOf(*next, i) : now);
+    }
     if (!next)
         return showHighestReached();
     bool isEnough = showCosts(costsOf(*row));
     isEnough &= checkPlayerLevel(row->required_player_level());
     auto button = showAction(text(TEXT_QUALITY), isEnough, [this] {
-        lockTouches();
+        lockTouchesUntilResult();
         app.roleModel->HeroEquipUpqualityReq(hero().entry(), position_);
     });
     if (isEnough)
@@ -219,7 +221,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
     auto button = showAction(
         text(TEXT_AWAKEN), isEnough,
         [this] {
-            lockTouches();
+            lockTouchesUntilResult();
             model.heroEquipAwakenReq(hero().entry(), position_);
         },
         SIZE.w * (isAwake ? .74f : .5f));
@@ -304,7 +306,7 @@ void HeroEquipPanel::showRefiningMaterials(const msg::HeroEquipRecord& equip)
 void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t material)
 {
     auto item = app.configUtils->getItemInfoByEntry(material);
-    if (!item || !checkOwned())
+    if (!item || !checkHeroOwned())
         return;
     int64_t owned = app.roleModel->getItemNum(material);
     int64_t needed = (refiningExpNeeded(equip) + item->exp() - 1) / item->exp(); // rounded up

@@ -45,7 +45,7 @@ void HeroEvolutionNew::show()
         showLimit(text(TEXT_NEEDS_LEVEL, {now->require_level()}));
     bool canEvolve = canPay && hasLevel;
     auto button = showAction(text(TEXT_EVOLVE), canEvolve, [this] {
-        lockTouches();
+        lockTouchesUntilResult();
         hero().evolution();
     });
     if (canEvolve)
@@ -55,6 +55,7 @@ void HeroEvolutionNew::show()
 /// The attributes that the next grade raises, or at the highest one those that it has raised.
 void HeroEvolutionNew::showAttributes(const table::HeroUpgrade& now, const table::HeroUpgrade* next)
 {
+    // Which attribute each place in a row's `attr_base` and `attr_grow` stands for.
     auto classes = app.configUtils->getHeroGrowthClass();
     auto valueOf = [&](auto& row, int i) { // at the hero's level
         return (i < row.attr_base_size() ? row.attr_base(i) : 0) +

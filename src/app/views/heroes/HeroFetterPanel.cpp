@@ -75,7 +75,7 @@ vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)
     auto button = kit::button(
         *cell, {.at = {CELL.w - 70, CELL.h / 2}}, text(WORD_ACTIVATE), kit::ButtonKind::Small,
         [this, &row, isMet] {
-            if (!checkOwned())
+            if (!checkHeroOwned())
                 return;
             if (!isMet)
                 return toast(text(TEXT_FIRST, {text(row.des())}));

@@ -1,11 +1,10 @@
 #include "app/views/heroes/HeroFriendPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
-#include "app/manager/Sockets.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/views/common/heads.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
@@ -97,7 +96,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
 
     auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
-    auto missing = step ? showPartners(*cell, *step) : std::string();
+    auto missing = step ? showPartners(*cell, *step) : std::string(); // what keeps the bond from being ready
     bool isLast = !app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
     if (isLast) {
         kit::label(*cell, {.at = {CELL.w - 62, CELL.h / 2}}, text(WORD_LIMIT_REACHED), style::PAPER.sized(16));
@@ -106,14 +105,11 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     auto button = kit::button(
         *cell, {.at = {CELL.w - 66, CELL.h - 32}}, text(TEXT_DEEPEN), kit::ButtonKind::Small,
         [this, entry = bond.entry(), missing] {
-            if (!checkOwned())
+            if (!checkHeroOwned())
                 return;
             if (!missing.empty())
                 return toast(missing);
-            msg::FetterUpgradeReq request;
-            request.set_hero_entry(hero().entry());
-            request.set_entry(entry);
-            app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
+            app.roleModel->FetterUpgradeReq(hero().entry(), entry);
         },
         104);
     button->gray = !isReady;

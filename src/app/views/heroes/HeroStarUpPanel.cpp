@@ -40,8 +40,9 @@ void HeroStarUpPanel::show()
     }
     showNextBonuses(*step);
     showItems(*step);
+    int64_t soulStone = hero().entry(); // a hero's soul stones have the hero's number
     bool canPay = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
-                             {hero().entry(), step->soul_stone()},
+                             {soulStone, step->soul_stone()},
                              {ITEM_GOLD_ENTRY, step->gold()}});
     auto missing = missingItems(*step);
     missing.empty() ? showStarUpButton(*step, canPay) : showPlaceAll(missing);
@@ -51,13 +52,11 @@ void HeroStarUpPanel::show()
 void HeroStarUpPanel::showStarUpButton(const table::HeroStarInfo& step, bool canPay)
 {
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step.require_level();
-    if (!hasPlayerLevel) {
-        limit = text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()});
-        kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::NOT_ENOUGH_DARK));
-    }
+    if (!hasPlayerLevel)
+        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}), BELOW_CARD);
     bool isPossible = canPay && hasPlayerLevel;
     starBtn_ = showAction(text(TEXT_STAR_UP), isPossible, [this] {
-        lockTouches();
+        lockTouchesUntilResult();
         hero().upStar();
     });
     if (isPossible)
@@ -149,12 +148,12 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
         bool canMake = !icon->isEnough() && HeroModel::calItemCompose(item, 1);
         if (canMake || icon->isEnough())
             kit::dot(*icon);
-        else if (!lacking)
-            lacking = {item, 1};
+        else
+            noteLacking(item, 1); // a tap on the grey button shows where to get it
         if (canMake)
             kit::tag(*icon, {.at = {icon->size.w / 2, 14}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_COMPOSE), "green");
         icon->onClick = [this, place, item, canMake](Item& tapped) {
-            if (tapped.isEnough() && checkOwned())
+            if (tapped.isEnough() && checkHeroOwned())
                 model.itemComposeReq(hero().entry(), place - 1);
             else if (canMake)
                 app.roleModel->inventoryComposeReq(item, 1);

@@ -223,7 +223,7 @@ void HeroTalentPanel::continueAutoTraining()
 void HeroTalentPanel::stopAuto()
 {
     if (std::exchange(isAuto_, false))
-        nextFrame([this] { refresh(); });
+        refreshSoon(); // with the button that starts it again
 }
 
 /// Opens a window with all levels of the talent skill. Those that the hero hasn't reached are grey.

@@ -11,6 +11,7 @@
 #include "table/items.pb.h"
 #include "table/player.pb.h"
 #include "table/spells.pb.h"
+#include "vz/at.h"
 
 namespace heroes {
 
@@ -25,12 +26,27 @@ int64_t highestLevel()
     return player ? player->hero_max_level() : 1;
 }
 
+/// All kinds of potions, the smallest first.
+std::vector<int64_t> kindsOfPotions()
+{
+    std::vector<const table::ItemInfo*> potions;
+    for (auto& item : app.configUtils->getItemInfoByClass(EXP_ITEM))
+        if (item.exp() > 0)
+            potions.push_back(&item);
+    std::ranges::sort(potions, {}, [](auto item) { return item->exp(); });
+    std::vector<int64_t> kinds;
+    for (auto potion : potions)
+        kinds.push_back(potion->entry());
+    return kinds;
+}
+
 }
 
 void HeroUpgradePanel::show()
 {
     levelUp_ = nullptr; // `showPotions` makes a new one
     showAttributes();
+    showSkill();
     // Below the player's highest level, the hero's limit can still rise.
     bool isFinished = hero().level() >= highestLevel() && isAtMaxPlayerLevel();
     isFinished ? showHighestReached() : showPotions();
@@ -40,12 +56,18 @@ void HeroUpgradePanel::showAttributes()
 {
     showValue(0, text(WORD_LEVEL), fmt::format("{} / {}", hero().level(), highestLevel()));
     showValue(1, text(WORD_POWER), std::to_string(hero().ability()));
-    constexpr int PLACES_FREE = 6; // the spell is below
+    constexpr int PLACES_FREE = 6; // the skill is below
     int place = 2;
     for (int id : HeroModel::ATTR_IDS)
         if (double value = hero().getAttrValueByAttrId(id); place < PLACES_FREE && value >= 1)
             showValue(place++, attributeName(id), vz::numberText(std::ceil(value)));
-    auto spell = app.configUtils->getSpellInfoByEntry(hero().getSpell(1));
+}
+
+/// The card has room for one of the hero's spells.
+void HeroUpgradePanel::showSkill()
+{
+    constexpr int SKILL = 1; // its slot
+    auto spell = app.configUtils->getSpellInfoByEntry(hero().getSpell(SKILL));
     if (!spell)
         return;
     kit::label(*card, {.at = {24, 88}, .anchor = {0, .5f}}, text(spell->name()),
@@ -54,28 +76,21 @@ void HeroUpgradePanel::showAttributes()
                style::PAPER.sized(16).wrapped(CARD.w - 48));
 }
 
-/// The potions, and a button that uses the smallest kind that the player has.
+/// The potions, and a button that uses the smallest kind that the player has. Without any, the button offers the
+/// smallest kind of all for sale.
 void HeroUpgradePanel::showPotions()
 {
     auto level = app.configUtils->getHeroLevelUpByLevel(hero().level());
-    std::vector<const table::ItemInfo*> potions;
-    for (auto& item : app.configUtils->getItemInfoByClass(EXP_ITEM))
-        if (item.exp() > 0)
-            potions.push_back(&item);
-    std::ranges::sort(potions, {}, [](auto item) { return item->exp(); });
-    std::vector<int64_t> entries;
-    int64_t smallest = 0;
-    for (auto potion : potions) {
-        entries.push_back(potion->entry());
-        if (!smallest && app.roleModel->getItemNum(potion->entry()) > 0)
-            smallest = potion->entry();
-    }
+    auto kinds = kindsOfPotions();
     showExpItems(
-        entries, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
-        [this](int64_t entry) { usePotions(entry, 1); }, [this](int64_t entry) { buy(entry); });
+        kinds, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
+        [this](int64_t potion) { usePotions(potion, 1); }, [this](int64_t potion) { buy(potion); });
+    auto owned = std::ranges::find_if(kinds, [](int64_t kind) { return app.roleModel->getItemNum(kind) > 0; });
+    bool ownsAny = owned != kinds.end();
+    int64_t potion = ownsAny ? *owned : vz::at(kinds, 0);
     constexpr int64_t MOST_AT_ONCE = 1000;
-    levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && smallest,
-                          [this, smallest] { usePotions(smallest, MOST_AT_ONCE); });
+    levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && ownsAny,
+                          [this, potion] { usePotions(potion, MOST_AT_ONCE); });
     if (hero().isHeroOwned() && hero().calLevelUp())
         kit::dot(*levelUp_);
 }
@@ -83,7 +98,7 @@ void HeroUpgradePanel::showPotions()
 /// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale.
 void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
 {
-    if (!checkOwned())
+    if (!checkHeroOwned())
         return;
     if (hero().level() >= highestLevel())
         return toast(text(TEXT_AS_PLAYER));
@@ -97,14 +112,12 @@ void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
     hero().levelUp(item, std::min({most, owned, needed}));
 }
 
-/// Sells potions for gold. Potion 0 means the smallest one.
+/// Sells such potions for gold.
 void HeroUpgradePanel::buy(int64_t item)
 {
-    auto smallest = app.configUtils->getItemInfoByClass(EXP_ITEM).first();
-    auto potion = item ? app.configUtils->getItemInfoByEntry(item) : smallest;
+    auto potion = app.configUtils->getItemInfoByEntry(item);
     if (!potion)
         return;
-    item = potion->entry();
     constexpr int64_t ANY_NUMBER = 0;
     if (potion->price() <= 0) // not for sale
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, ANY_NUMBER);

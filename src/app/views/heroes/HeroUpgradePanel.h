@@ -13,9 +13,9 @@ public:
 private:
     void show() override;
     void showAttributes();
+    void showSkill();
     void showPotions();
-    /// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale. With potion 0
-    /// it's about the smallest one.
+    /// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale.
     void usePotions(int64_t potion, int64_t most);
     void buy(int64_t potion);
 

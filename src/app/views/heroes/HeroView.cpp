@@ -89,7 +89,7 @@ vz::Node* showProgress(vz::Node& tab)
 /// Builds the screen: the hero's figure on the left, and the tabs with their panel on the right.
 void HeroView::build()
 {
-    app.roleModel->setHeroView(true);
+    app.roleModel->setHeroView(true); // until the screen closes, no message tells of the whole team's power
     model_ = std::make_shared<SlayersModel>();
     listHeroes();
     if (auto model = hero())
@@ -118,7 +118,7 @@ void HeroView::showDetail(Node& window)
 {
     constexpr bool IS_OWN = true;
     detail_ = window.add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
-    app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_);
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_); // shows over this panel what an upgrade has brought
     detail_->onTurn = [this](int by) { turn(by); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, NO_TAB); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
@@ -227,10 +227,17 @@ void HeroView::listenToEvents()
            [this](const SlotClick& click) { showGear(Gear::Equip, click.position, click.tab_index); });
     listen(events, ARTIFACT_ITEM_CLICK,
            [this](const SlotClick& click) { showGear(Gear::Artifact, click.position, click.tab_index); });
-    listen(events, HERO_VIEW_SHOW_TOUCH_LAYER, [this](bool locks) { enableTouch(!locks); });
-    auto unlock = [this] { enableTouch(true); };
-    for (auto event : {HERO_EVOLUTION, HERO_UPSTAR, HERO_EQUIP_UPGRADE, HERO_EQUIP_AWAKEN, HERO_VIEW_SOCKECT_ERROR})
-        listen(events, event, unlock);
+    listenToTouchLocks();
+}
+
+/// An upgrade whose result covers the screen locks it, until its reply has come or the server has refused something.
+void HeroView::listenToTouchLocks()
+{
+    listen(app.events, HERO_VIEW_SHOW_TOUCH_LAYER, [this](bool locks) { enableTouch(!locks); });
+    constexpr vz::Event<> REPLIES[] = {HERO_EVOLUTION, HERO_UPSTAR, HERO_EQUIP_UPGRADE, HERO_EQUIP_AWAKEN};
+    for (auto reply : REPLIES)
+        listen(app.events, reply, [this] { enableTouch(true); });
+    listen(app.events, HERO_VIEW_SOCKECT_ERROR, [this] { enableTouch(true); });
 }
 
 /// Shows what was asked for, then slides everything in.
@@ -311,8 +318,8 @@ void HeroView::onFocus()
 double HeroView::onLoseFocus()
 {
     isCovered_ = true;
-    app.guideModel->unsetCheckPoint(FUNCTION_HERO);
-    return 0;
+    app.guideModel->unsetCheckPoint(FUNCTION_HERO); // the tutorial can't point at this screen any more
+    return 0;                                       // seconds: there is no exit animation
 }
 
 /// With these the screen opens again at the same hero and tab.
@@ -406,6 +413,7 @@ void HeroView::refreshDots()
 std::vector<HeroView::Page> HeroView::functionPages()
 {
     auto dot = [](int kind) { return [kind](HeroModel& hero) { return hero.getHeroRedPot(kind); }; };
+    // The names of the last two panels are crossed: HeroFriendPanel has the bonds, HeroFetterPanel the friendships.
     return {
         {TEXT_ABILITY, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>(), &HeroModel::getLevelProgressValue},
         {TEXT_EVOLUTION, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>(),

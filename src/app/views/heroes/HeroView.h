@@ -57,6 +57,7 @@ private:
     void showHeader();
     void showTabs();
     void listenToEvents();
+    void listenToTouchLocks();
     void open();
 
     void shine(std::function<void()> done);

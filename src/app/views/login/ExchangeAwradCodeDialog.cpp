@@ -10,7 +10,7 @@ namespace {
 
 enum Text : int64_t { TEXT_ENTER_CODE = 48483, TEXT_NO_CODE = 48484 };
 
-constexpr double COOL_DOWN = 3;
+constexpr double BETWEEN_TRIES = 3; // seconds: slows down whoever tries many codes
 
 const vz::RegisterScreen<ExchangeAwradCodeDialog> registration{EXCHANGE_AWARD_CODE_DIALOG};
 }
@@ -28,7 +28,7 @@ void ExchangeAwradCodeDialog::build()
                                                                               .placeholder = text(TEXT_ENTER_CODE)});
     kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, [this] {
         exchange();
-    })->setCoolDown(COOL_DOWN);
+    })->setCoolDown(BETWEEN_TRIES);
 }
 
 void ExchangeAwradCodeDialog::exchange()

@@ -13,12 +13,11 @@ namespace {
 constexpr float ROW = 58;
 constexpr float STEP = ROW + 15;
 
-/// The text id of a language's name. One of them isn't offered in any edition.
-int nameOf(size_t index)
+/// What a language calls itself.
+std::string nameOf(std::string_view language)
 {
-    constexpr int NOT_OFFERED = LANG_SET + 2;
-    int name = LANG_SET + 1 + static_cast<int>(index);
-    return name == NOT_OFFERED ? name + 1 : name;
+    enum Text : int64_t { TEXT_SIMPLIFIED_CHINESE = 5010, TEXT_TRADITIONAL_CHINESE = 5012 };
+    return text(language == "cn" ? TEXT_SIMPLIFIED_CHINESE : TEXT_TRADITIONAL_CHINESE);
 }
 
 const vz::RegisterScreen<LangSetDialog> registration{LANG_SET_DIALOG};
@@ -48,7 +47,7 @@ void LangSetDialog::addRow(vz::Node& list, size_t index)
         vz::Button::Options{.picture = "ui/row_list_plain", .size = {265, ROW}, .coolDown = 0, .zooms = false});
     row->onClick = [this, language] { choose(language); };
     auto& face = *row->face();
-    kit::label(face, {.at = {76, ROW / 2}, .anchor = {0, .5f}}, text(nameOf(index)), style::PAPER.sized(22));
+    kit::label(face, {.at = {76, ROW / 2}, .anchor = {0, .5f}}, nameOf(language), style::PAPER.sized(22));
     auto box = face.add<vz::Sprite>({.at = {42, ROW / 2}}, "ui/row_check_box");
     ticks_[language] = box->add<vz::Sprite>({.at = box->center()}, "ui/row_check_on");
 }

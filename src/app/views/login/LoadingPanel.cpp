@@ -16,8 +16,8 @@ namespace {
 enum Text { TEXT_TIPS = 1256, TEXT_LOADING = 4330, TEXT_BROKEN_TABLE = 91100002 };
 
 constexpr double TABLE_SECONDS = .05;
-constexpr double TABLES_PROGRESS = 96;
-constexpr double SMALLEST_MOVE = 6;
+constexpr double TABLES_PERCENT = 96; // of the bar; signing in advances it, too
+constexpr double PERCENT_AT_ONCE = 6; // drawing the bar anew for every table would slow down the loading
 constexpr int64_t NEWCOMER_LEVEL = 8;
 
 std::string oneOf(const std::vector<std::string>& list)
@@ -40,8 +40,7 @@ void LoadingPanel::build()
     constexpr float BAND = 125;
     size = vz::Stage::get().size;
     tables_ = app.configs->getLuaNameList();
-    std::ranges::reverse(tables_);
-    percentPerTable_ = TABLES_PROGRESS / static_cast<double>(std::max<size_t>(tables_.size(), 1));
+    percentPerTable_ = TABLES_PERCENT / static_cast<double>(std::max<size_t>(tables_.size(), 1));
 
     auto band = add<vz::NinePatch>({.at = {size.w / 2, BAND / 2}}, "ui/bottom", vz::Size{size.w, BAND});
     bar_ = kit::bar(*band, {.at = {size.w / 2, 52}}, kit::Bar::Experience, {size.w * .62f, 26});
@@ -71,8 +70,8 @@ void LoadingPanel::loadNext()
         loading_.stop();
         return loaded_();
     }
-    auto name = std::move(tables_.back());
-    tables_.pop_back();
+    auto name = std::move(tables_.front());
+    tables_.erase(tables_.begin());
     // The developers' tools can switch to the older way of reading tables.
     bool isRead =
         vz::Storage::get().isOn("__old_read_config__") ? app.configs->loadLua(name) : app.configs->loadLuaByProto(name);
@@ -82,6 +81,6 @@ void LoadingPanel::loadNext()
         return;
     }
     pendingPercent_ += percentPerTable_;
-    if (pendingPercent_ > SMALLEST_MOVE)
+    if (pendingPercent_ > PERCENT_AT_ONCE)
         advance(std::exchange(pendingPercent_, 0));
 }

@@ -20,7 +20,7 @@ private:
     void loadNext();
 
     std::function<void()> loaded_;
-    std::vector<std::string> tables_; // still to be loaded, the next one last
+    std::vector<std::string> tables_; // still to be loaded
     double percentPerTable_ = 0;
     double pendingPercent_ = 0;
     int percent_ = 0;

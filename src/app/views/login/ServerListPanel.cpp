@@ -22,9 +22,9 @@ constexpr int64_t RANGE = 10; // servers in a group
 
 Text stateOf(const ServerInfo& server)
 {
-    if (server.status == ServerInfo::Busy)
-        return TEXT_BUSY;
-    return server.status < ServerInfo::Maintenance ? TEXT_SMOOTH : TEXT_REPAIR;
+    if (server.status >= ServerInfo::Maintenance) // all higher numbers are reasons to be closed, too
+        return TEXT_REPAIR;
+    return server.status == ServerInfo::Busy ? TEXT_BUSY : TEXT_SMOOTH;
 }
 
 }

@@ -58,7 +58,7 @@ void MailCell::showIcon()
         kit::framedIcon(*place, "ui/func_mail", QUALITY);
         return;
     }
-    auto first = prizeOf(mail.prizes(0));
+    auto first = withStandIn(mail.prizes(0));
     add<Item>({.at = at}, Item::Data{.entry = first.refer(), .category = first.category()}, SIDE)->touchable = false;
 }
 
@@ -76,12 +76,14 @@ bool MailCell::touched(const vz::Touch& touch)
     return true;
 }
 
-/// Some kinds of prizes are shown as an item that stands for them.
-msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize)
+/// Two kinds of prizes are shown as an item that stands for them. Our own server never gives these, so they have no
+/// name.
+msg::ClientPrizeEntry withStandIn(msg::ClientPrizeEntry prize)
 {
-    constexpr int64_t AS_ITEMS[] = {40, 42}, FIRST = 10'000'000;
-    if (std::ranges::find(AS_ITEMS, prize.category()) != std::end(AS_ITEMS)) {
-        prize.set_refer(FIRST + prize.category()); // the items are numbered like the kinds
+    constexpr int64_t STAND_INS = 10'000'000; // their items are numbered from here on, like the kinds
+    bool isShownAsItem = prize.category() == 40 || prize.category() == 42;
+    if (isShownAsItem) {
+        prize.set_refer(STAND_INS + prize.category());
         prize.set_category(TYPE_ITEM);
     }
     return prize;

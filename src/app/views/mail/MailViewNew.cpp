@@ -65,9 +65,9 @@ void MailViewNew::build()
         .pageName = text(WORD_MAILBOX),
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}}));
     addWindows();
+    askToChoose(); // until the mails arrive
     tabs_->fill({Unread, Read});
     tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); }; // after `fill`: there are no mails yet
-    showNoMail();
 
     listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
     listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
@@ -136,7 +136,7 @@ void MailViewNew::onFocus()
         node->run(vz::moveTo(home, ENTER, vz::Ease::BackOut));
     }
     delay(ENTER, [this] { enableTouch(true); });
-    delay(0, [this] { model_.QueryMailReq(); });
+    model_.QueryMailReq();
 }
 
 /// Slides the letter out to the left and the list to the right. Then both go back to their places, where `onFocus`
@@ -189,7 +189,7 @@ void MailViewNew::layOut()
 {
     showWhetherEmpty(cells_.empty());
     if (cells_.empty())
-        return showNoMail();
+        return unchoose();
     float height = MailCell::HEIGHT * static_cast<float>(cells_.size());
     list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
     float y = list_->content()->size.h - MailCell::HEIGHT / 2;
@@ -201,6 +201,7 @@ void MailViewNew::layOut()
     show(*cells_.front());
 }
 
+/// Called when the screen has been built again for another width: opens the letter that the player was reading.
 void MailViewNew::restore(int64_t mail)
 {
     for (auto& cell : cells_)
@@ -225,9 +226,8 @@ void MailViewNew::unchoose()
     letter_->removeChildren();
 }
 
-void MailViewNew::showNoMail()
+void MailViewNew::askToChoose()
 {
-    unchoose();
     letter_->add<vz::Sprite>({.at = letter_->center() + Vec2{0, 50}}, "ui/mail_box_full")->size = {184, 264};
     kit::label(*letter_, {.at = {DETAIL.w / 2, 150}}, text(TEXT_CHOOSE), style::LABEL.sized(20));
 }
@@ -239,19 +239,35 @@ void MailViewNew::show(MailCell& cell)
     cell.setChosen(true);
     auto& mail = cell.mail;
     auto words = MailModelNew::getShowText(mail);
-    bool isPinned = mail.entry() == MailModelNew::PINNED;
     kit::label(*letter_, {.at = {DETAIL.w / 2, DETAIL.h - 58}}, words.subject,
                style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())))
         ->shrinkTo(DETAIL.w - 80, 12);
-
-    constexpr float ABOVE_BUTTON = 350, ABOVE_PRIZES = 245, ALONE = 430;
-    float height = tab_ == Unread && isPinned ? ABOVE_BUTTON : mail.prizes().empty() ? ALONE : ABOVE_PRIZES;
-    showText(words, height);
+    showText(words, textHeight(mail));
     showPrizes(mail);
     showButtons(mail);
-    // A mail without attachments counts as read when it has been shown.
-    if (mail.prizes().empty() && tab_ == Unread && !isPinned)
+    if (tab_ == Unread && taskOf(mail) == Task::None) // others count as read when their task is done
         model_.ReadOneMailReq(mail.id());
+}
+
+/// Pinned mails are confirmed with a button. On the other tab all of them have been.
+bool MailViewNew::needsConfirming(const msg::ClientMail& mail) const
+{
+    return tab_ == Unread && mail.entry() == MailModelNew::PINNED;
+}
+
+MailViewNew::Task MailViewNew::taskOf(const msg::ClientMail& mail) const
+{
+    if (!mail.prizes().empty())
+        return Task::Claim;
+    return needsConfirming(mail) ? Task::Confirm : Task::None;
+}
+
+float MailViewNew::textHeight(const msg::ClientMail& mail) const
+{
+    constexpr float ABOVE_BUTTON = 350, ABOVE_PRIZES = 245, ALONE = 430;
+    if (needsConfirming(mail))
+        return ABOVE_BUTTON;
+    return mail.prizes().empty() ? ALONE : ABOVE_PRIZES;
 }
 
 void MailViewNew::showText(const MailModelNew::MailText& words, float height)
@@ -285,36 +301,48 @@ void MailViewNew::showPrizes(const msg::ClientMail& mail)
     view->setContentSize({std::max(area.w, width), area.h});
     float x = (view->content()->size.w - width + STEP) / 2;
     for (auto& prize : mail.prizes()) {
-        view->content()->add({.at = {x, area.h / 2}, .anchor = {.5f, .5f}}, itemOf(prizeOf(prize), SIDE));
+        view->content()->add({.at = {x, area.h / 2}, .anchor = {.5f, .5f}}, itemOf(withStandIn(prize), SIDE));
         x += STEP;
     }
 }
 
-/// Below the letter are a button that claims the prizes or confirms a pinned mail, and one that opens the mail's link.
-/// After claiming or confirming, a tag takes the place of the first button.
+constexpr float BUTTONS_Y = 74, BUTTON_WIDTH = 170;
+
+/// Below the letter, a mail with a task or a link has a button for each. A done task leaves a tag if there's no link.
 void MailViewNew::showButtons(const msg::ClientMail& mail)
 {
-    constexpr float Y = 74, APART = 90;
-    bool isRead = model_.isMailRead(mail.id()), hasPrizes = !mail.prizes().empty();
+    constexpr float MIDDLE = DETAIL.w / 2, APART = 90;
+    bool hasTask = taskOf(mail) != Task::None;
+    bool isDone = model_.isMailRead(mail.id()); // a mail with a task counts as read when that is done
     bool hasLink = !mail.link().empty() && mail.link() != "0";
-    bool asksToConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
-    bool hasTask = hasPrizes || asksToConfirm;
-    bool isTaskOpen = hasTask && !isRead;
-    float middle = DETAIL.w / 2, side = hasLink && isTaskOpen ? APART : 0;
+    if (hasTask && !isDone) {
+        addTaskButton(mail, hasLink ? MIDDLE - APART : MIDDLE);
+        if (hasLink)
+            addLinkButton(mail, MIDDLE + APART);
+    } else if (hasLink) {
+        addLinkButton(mail, MIDDLE);
+    } else if (hasTask) {
+        kit::tag(*letter_, {.at = {MIDDLE, BUTTONS_Y}, .scale = 1.4f},
+                 text(taskOf(mail) == Task::Claim ? WORD_COLLECTED : TEXT_CONFIRMED), "green");
+    }
+}
+
+/// A button that claims the mail's prizes or confirms it. For the server, both are reading it.
+void MailViewNew::addTaskButton(const msg::ClientMail& mail, float x)
+{
     auto read = [this, id = mail.id()] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
         model_.ReadOneMailReq(id);
     };
-    if (isTaskOpen)
-        kit::button(*letter_, {.at = {middle - side, Y}}, text(hasPrizes ? WORD_COLLECT : TEXT_CONFIRM),
-                    kit::ButtonKind::Yellow, read, 170);
-    else if (hasTask && !hasLink)
-        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(asksToConfirm ? TEXT_CONFIRMED : WORD_COLLECTED),
-                 "green");
-    if (hasLink)
-        kit::button(
-            *letter_, {.at = {middle + side, Y}}, text(TEXT_LINK), kit::ButtonKind::Blue,
-            [link = mail.link()] { vz::openUrl(link); }, 170);
+    kit::button(*letter_, {.at = {x, BUTTONS_Y}}, text(taskOf(mail) == Task::Claim ? WORD_COLLECT : TEXT_CONFIRM),
+                kit::ButtonKind::Yellow, read, BUTTON_WIDTH);
+}
+
+void MailViewNew::addLinkButton(const msg::ClientMail& mail, float x)
+{
+    kit::button(
+        *letter_, {.at = {x, BUTTONS_Y}}, text(TEXT_LINK), kit::ButtonKind::Blue,
+        [link = mail.link()] { vz::openUrl(link); }, BUTTON_WIDTH);
 }
 
 void MailViewNew::claimAll()
@@ -377,8 +405,8 @@ static float turnOf(size_t index)
     return static_cast<float>(std::min(index, SEEN));
 }
 
-/// After `wait` seconds the mails move up by so many places. Returns when they have arrived.
-static float closeGaps(const std::vector<vz::Ref<MailCell>>& mails, size_t places, float wait)
+/// After `wait` seconds the mails move up by so many places, one after the other. Returns when the last has arrived.
+static float moveUp(const std::vector<vz::Ref<MailCell>>& mails, size_t places, float wait)
 {
     constexpr float STEP = .06f;
     for (size_t i = 0; i < mails.size(); i++)
@@ -388,7 +416,8 @@ static float closeGaps(const std::vector<vz::Ref<MailCell>>& mails, size_t place
     return wait + (mails.empty() ? 0 : STEP * turnOf(mails.size() - 1) + SLIDE);
 }
 
-/// Read mails leave one after the other; then the others close the gaps.
+/// The read mails leave one after the other. Then all others move up by as many places, even those that stood above the
+/// read ones: `layOut` puts them right.
 void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
 {
     constexpr float STEP = .04f;
@@ -405,7 +434,7 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
     cells_ = rest;
     chosen_ = nullptr;
     float allGone = STEP * turnOf(static_cast<size_t>(ids.size()) - 1) + FLASH; // seconds from now
-    float allArrived = closeGaps(rest, gone, allGone);
+    float allArrived = moveUp(rest, gone, allGone);
     delay(static_cast<double>(allArrived), [this] {
         claimAll_->visible = model_.canAward();
         layOut();

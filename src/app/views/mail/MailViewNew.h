@@ -26,8 +26,8 @@ private:
     std::vector<std::pair<vz::Label*, vz::TextStyle>> lines_; // with their style on a blue background
 };
 
-/// The item to show for a prize. Some kinds are shown as an item that stands for them.
-msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize);
+/// The prize as it is shown: two kinds have no picture of their own, but an item that stands for them.
+msg::ClientPrizeEntry withStandIn(msg::ClientPrizeEntry prize);
 
 /// The mail box: mails on the right, the chosen one on the left.
 class MailViewNew : public BaseView, public vz::Restorable
@@ -49,11 +49,17 @@ private:
     void choose(Tab tab);
     void fill();
     void show(MailCell& cell);
-    void showNoMail();
+    void askToChoose();
     void unchoose();
+    enum class Task { None, Claim, Confirm }; // what a mail asks of the player, besides reading it
+    Task taskOf(const msg::ClientMail& mail) const;
+    bool needsConfirming(const msg::ClientMail& mail) const;
+    float textHeight(const msg::ClientMail& mail) const;
     void showText(const MailModelNew::MailText& words, float height);
     void showPrizes(const msg::ClientMail& mail);
     void showButtons(const msg::ClientMail& mail);
+    void addTaskButton(const msg::ClientMail& mail, float x);
+    void addLinkButton(const msg::ClientMail& mail, float x);
     void claimAll();
 
     void onRead(const msg::ReadMailRes& reply);

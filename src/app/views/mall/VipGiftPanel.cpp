@@ -23,7 +23,7 @@ void VipGiftPanel::build()
         [this](int64_t vip, int) { return giftRow(vip); });
     listen(app.events, VIP_GIFT_DATA_CHANGE, &VipGiftPanel::showGifts);
     listen(app.events, PLAYER_INFO_CHANGED, &VipGiftPanel::showGifts); // a new VIP level opens its gift
-    model_.VipWeekGiftQueryReq();
+    model_.VipWeekGiftQueryReq(); // the reply tells what is bought of both kinds; only then the gifts appear
 }
 
 bool VipGiftPanel::isBought(int64_t vip) const

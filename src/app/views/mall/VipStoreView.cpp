@@ -154,7 +154,7 @@ void VipStoreView::showTabs()
     auto wanted = std::ranges::find(open, wanted_, [](auto page) { return page->id; });
     tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
     bool isWantedLocked = wanted == open.end() && wanted_ > MALL_GOODS;
-    if (isWantedLocked) { // it opens all the same, without its tab
+    if (isWantedLocked) { // it has no tab, but a link mustn't show another page than it names
         constexpr int NO_TAB = -1;
         tabs_->mark(NO_TAB);
         indexChange(wanted_);

@@ -48,7 +48,7 @@ protected:
         if (line_.isFirst)
             kit::button(
                 *this, {.at = {size.w - 110, 348}, .z = 7}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
-                [this] { isOccupying_ = saveLineInfo(); }, 200);
+                [this] { occupiesOnceSaved_ = saveLineInfo(); }, 200);
     }
 
     void createInfoPanel() override
@@ -100,14 +100,13 @@ protected:
     }
 
 private:
-    /// The server has saved the line-up or refused it. If the player has tapped the button that occupies the point,
-    /// this can now be done.
+    /// The button that occupies the point first saves the team. Here the server has saved it or refused it.
     void onLineupSaved(bool isSaved)
     {
-        bool wasOccupying = std::exchange(isOccupying_, false);
-        if (!wasOccupying || !isSaved)
+        bool wantsToOccupy = std::exchange(occupiesOnceSaved_, false);
+        if (!wantsToOccupy || !isSaved)
             return;
-        mineLine_->requestLineup(); // occupies the point
+        mineLine_->requestLineup(); // sends the saved team to the point
         pop();
     }
 
@@ -167,7 +166,7 @@ private:
 
     MineLine line_; // `isFirst`: the player doesn't hold the point yet
     std::shared_ptr<MineLineModel> mineLine_;
-    bool isOccupying_ = false; // the line-up is being saved, to occupy the point
+    bool occupiesOnceSaved_ = false;
     Node* pointInfo_ = nullptr;
 };
 

@@ -182,25 +182,26 @@ void MinePointPanel::showProtection(float y)
     });
 }
 
-/// The strongest hero in front. They appear one after the other.
+/// The first hero stands in front. They appear one after the other, from the back.
 void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
 {
     struct
     {
-        Vec2 at; // from the point's mouth
+        float x, y; // from the middle of the map's visible part, and from the lower edge
         float zoom;
-    } constexpr PLACES[] = {{{2, 92}, .9f},      {{-200, 128}, .72f}, {{184, 120}, .78f},
-                            {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
+    } constexpr PLACES[] = {{2, 92, .9f},      {-200, 128, .72f}, {184, 120, .78f},
+                            {-304, 194, .56f}, {300, 188, .6f},   {-90, 200, .5f}};
     constexpr float LARGE = 1.55f; // since the map is zoomed in
     team_->removeChildren();
-    float middle = (size.w - WINDOW.w) / 2, closer = designScale(size.w), delay = 0;
+    float middle = (size.w - WINDOW.w) / 2, delay = 0;
+    float narrower = designScale(size.w); // on tablets they stand closer together
     for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {
         auto& place = PLACES[i];
         auto who = team_->add<Role>(
-            {.at = {middle + closer * place.at.x, place.at.y}, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
+            {.at = {middle + narrower * place.x, place.y}, .anchor = {.5f, 0}, .z = static_cast<int>(-place.y)},
             imageOfHero(heroes[i]), LARGE * place.zoom);
-        constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000;
-        who->faceAt(place.at.x > 0 ? FAR_LEFT : FAR_RIGHT); // towards the middle
+        bool isOnRight = place.x > 0;
+        isOnRight ? who->faceLeft() : who->faceRight(); // towards the middle
         who->opacity = 0;
         who->run(vz::seq(vz::wait(.2f + delay), vz::fadeIn(.15f)));
         delay += .1f;
@@ -331,7 +332,8 @@ void MinePointMyPanel::show()
     isFree_ ? showFree() : showHeld();
 }
 
-/// A button that occupies the point with one of the player's teams.
+/// A button that occupies the point with one of the player's teams. A point that he has won is protected: for a while
+/// only he can occupy it.
 void MinePointMyPanel::showFree()
 {
     showFacts({{TEXT_TEAMS, teamsInUse(*model_)}}, 332);

@@ -15,15 +15,17 @@ enum Week : int64_t { THIS = 1, LAST };
 RankingModel::Tab weekOf(Week week, int64_t name)
 {
     using Row = RankingModel::Row;
+    constexpr auto GUILD = &Row::guid_name, POINTS = &Row::arg2;
     return {.rank_type = week,
             .name = name,
-            .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
-            .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
+            // The fields of a place, and of the player's own, as the server lists them.
+            .columns = RankingModel::withPlayerColumns({GUILD, POINTS, &Row::level}),
+            .ownColumns = {&Row::rank, GUILD, POINTS},
             .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, WORD_POINTS},
-            .values = {&Row::guid_name, &Row::arg2},
+            .values = {GUILD, POINTS}, // below the last two titles
             .request = RankingModel::rankingRequest<msg::MiningLadderQueryRes>(
                 &msg::MiningLadderQueryReq::set_ladder_kind, week),
-            .condition = text(WORD_PRIZES_ON_MONDAY)};
+            .footer = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 std::vector<rankings::PrizeTab::Band> bands()
@@ -37,7 +39,7 @@ std::vector<rankings::PrizeTab::Band> bands()
 
 }
 
-/// The ranking by ore, of this week and the last.
+/// The ranking by points, of this week and the last.
 class MineRankView : public rankings::RankingDialog
 {
 public:

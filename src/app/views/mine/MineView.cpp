@@ -65,9 +65,10 @@ int64_t now()
     return static_cast<int64_t>(vz::Clock::get().serverTime());
 }
 
-/// The first item that a point yields.
+/// The main thing that a point yields.
 msg::ClientPrizeEntry mainYieldOf(const MineModel::MinePointData& point)
 {
+    // In the table, `itemid` is a text with the category, the item and the amount.
     auto prizes = prizesOf(Setting(MineModel::infoOf(point).itemid()));
     return prizes.empty() ? msg::ClientPrizeEntry() : prizes.front();
 }
@@ -95,14 +96,14 @@ bool yieldsAt(const MineModel::MinePointData& point, int64_t time)
     return held > 0 && held % vz::MINUTE == 0;
 }
 
-/// The figure at a point: the highest guard's, or the player's own. 0 for other players' points.
+/// The figure at a point: its strongest guard's, or the player's own. 0 for other players' points.
 int64_t figureAt(const MineModel::MinePointData& point)
 {
     if (point.status() == MINE_GUARDED) {
         auto leader = app.configUtils->getMaxClassNpcByGroupId(MineModel::infoOf(point).defence_group()).first;
         return imageOfHero(leader ? leader->hero_entry() : 0);
     }
-    return imageOfHero(point.status() == MINE_OCCUPIED && point.isoccupy() ? app.roleModel->getAvatar() : 0);
+    return MineModel::isOwn(point) ? imageOfHero(app.roleModel->getAvatar()) : 0;
 }
 
 /// A ring that shows how soon the player can search for another mine.
@@ -184,10 +185,9 @@ void PointButton::showGlow(float zoom)
 /// Whoever holds the mine stands to the right of its mouth and looks at it.
 void PointButton::showGuard(int64_t image, bool isDeep, float zoom)
 {
-    constexpr float FAR_LEFT = -10000;
     auto guard =
         add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, image, 1.05f * zoom);
-    guard->faceAt(FAR_LEFT);
+    guard->faceLeft();
     guard->touchable = false;
 }
 
@@ -198,7 +198,7 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     constexpr int64_t DEEP = 2; // a kind of mine with another picture
     removeChildren();
     bool isDeep = MineModel::infoOf(point).kind() == DEEP;
-    bool isOwn = point.isoccupy(), isFree = point.status() == MINE_FREE;
+    bool isOwn = MineModel::isOwn(point), isFree = point.status() == MINE_FREE;
     bool canOccupy = isFree && point.canchoice();
     if (canOccupy) {
         zoom *= 1.25f;
@@ -282,7 +282,7 @@ private:
     void showMyMines();
     void addFoldButton(float title);
     void addMyMine(const MineModel::MinePointData& point, float y);
-    void updatePanelData();
+    void updatePanelData(); // all that shows the room, but not an open point's panel
     void showReportDot();
     void zoomIn(PointButton* point);
     PointButton* buttonOf(int64_t mine) const;
@@ -332,9 +332,8 @@ void MineView::addMap()
 /// Builds the screen without the points. They come with the room that the server sends; see `showRoom`.
 void MineView::build()
 {
-    if (!app.mineModel)
-        app.mineModel = std::make_shared<MineModel>();
-    model_ = app.mineModel;
+    model_ = std::make_shared<MineModel>();
+    app.mineModel = model_;
     addMap();
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));
@@ -372,14 +371,9 @@ void MineView::onFocus()
     updatePanelData();
 }
 
-/// Tells the server to stop sending changes of this room. If this screen is open twice, both share the model, and the
-/// first that is left tells the server.
 void MineView::left()
 {
-    bool isTold = app.mineModel != model_;
-    if (isTold)
-        return;
-    model_->requestQuit();
+    model_->requestQuit(); // the server stops sending changes of this room
     app.mineModel = nullptr;
 }
 
@@ -394,8 +388,9 @@ void MineView::showFooter()
     });
     footerButton(*bar, 163, "ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); });
     footerButton(*bar, 267, "ui/func_rank", WORD_TOP_LIST, [this] {
-        if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
-            add({.anchor = {0, 0}, .z = 1100}, ranking);
+        constexpr int ABOVE_ALL = 1100;
+        if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {})) // a window on this screen, despite its name
+            add({.anchor = {0, 0}, .z = ABOVE_ALL}, ranking);
     });
     auto reports = footerButton(*bar, 371, "ui/func_replay", WORD_MINE_REPORTS,
                                 [this] { vz::make<MineReportPanel>(model_)->open(this); });
@@ -477,6 +472,7 @@ void MineView::showGround(const char* picture)
     }
 }
 
+/// Shows the room's present state. The panel of an open point updates itself.
 void MineView::updatePanelData()
 {
     if (!isReady_)
@@ -489,8 +485,8 @@ void MineView::updatePanelData()
 
 void MineView::showReportDot()
 {
-    constexpr bool IS_CHECK_OPEN = false;
-    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, IS_CHECK_OPEN) == 1;
+    constexpr bool ONLY_IF_UNLOCKED = false; // whoever is here has unlocked the mines
+    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, ONLY_IF_UNLOCKED) == 1;
 }
 
 /// Points further back are smaller.
@@ -609,6 +605,12 @@ PointButton* MineView::buttonOf(int64_t mine) const
     return found == points_.end() ? nullptr : *found;
 }
 
+/// Whoever has won a point has some time to send a team there. Meanwhile nobody else can take it.
+static bool isReservedForAnother(const MineModel::MinePointData& point)
+{
+    return point.status() == MINE_FREE && point.prototect_time() > now() && !point.canchoice();
+}
+
 /// Zooms in on a point, and opens the panel for its state.
 void MineView::onMineClick(int64_t mine)
 {
@@ -616,15 +618,15 @@ void MineView::onMineClick(int64_t mine)
     auto button = buttonOf(mine);
     if (!point || !button || panel_)
         return;
+    if (isReservedForAnother(*point))
+        return toast(TEXT_PROTECTED);
     vz::Ptr<MinePointPanel> panel;
     if (point->status() == MINE_GUARDED)
         panel = vz::make<MinePointMonsterPanel>(model_, mine);
-    else if (point->status() == MINE_OCCUPIED && !point->isoccupy())
+    else if (point->status() == MINE_OCCUPIED && !MineModel::isOwn(*point))
         panel = vz::make<MinePointEnemyPanel>(model_, mine);
-    else if (point->status() == MINE_FREE && point->prototect_time() > now() && !point->canchoice())
-        return toast(TEXT_PROTECTED);
     else
-        panel = vz::make<MinePointMyPanel>(model_, mine);
+        panel = vz::make<MinePointMyPanel>(model_, mine); // also for free points, which the player can occupy
     panel->onClosed = [this] {
         panel_ = {};
         zoomIn(nullptr);
@@ -706,7 +708,7 @@ void MineView::tick()
         model_->requestEnergyData();
     for (auto button : points_)
         if (auto point = model_->getMinePointDataById(button->mine);
-            point && point->isoccupy() && yieldsAt(*point, time))
+            point && MineModel::isOwn(*point) && yieldsAt(*point, time))
             button->showYield(*point);
 }
 }

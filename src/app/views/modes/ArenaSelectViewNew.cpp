@@ -57,7 +57,7 @@ std::string arenaActivity()
     return times > 1 ? std::to_string(times) + text(TEXT_TIMES_POINTS) : "";
 }
 
-std::string towerActivity()
+std::string pagodaActivity()
 {
     int64_t times = app.role().getActivityDropValueByType(ACTIVITY_PARADISEBOX);
     return times > 1 ? fmt::format("{}{}{}", text(WORD_DROPS), times, text(WORD_TIMES_AS_MUCH)) : "";
@@ -70,7 +70,7 @@ std::vector<Mode> shownModes()
     const std::vector<Mode> cards{
         {.function = FUNCTION_ARENA, .scene = "bg_arena", .guides = {20230}, .activity = arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "bg_relic", {20350, 20470}},
-        {.function = FUNCTION_PAGODA, .scene = "bg_paradise", .guides = {20500}, .activity = towerActivity},
+        {.function = FUNCTION_PAGODA, .scene = "bg_paradise", .guides = {20500}, .activity = pagodaActivity},
         {FUNCTION_RESOURCE, "stage_map", {20776}},
         {FUNCTION_BOT, "mode_expedition", {31002}},
         {.function = FUNCTION_TEAM, .scene = "bg_team", .guides = {20780}, .bonus = teamBonus},
@@ -114,7 +114,7 @@ void ArenaSelectViewNew::showCards()
         float y = list_->content()->size.h - 14 - ROW * (static_cast<float>(i / 2) + .5f);
         auto card = list_->content()->add<ModeCard>({.at = {x, y}, .anchor = {.5f, .5f}}, modes[i], CARD);
         card->scale = {zoomOn(size), zoomOn(size)};
-        card->onEnter = [this, card] { openMode(card->mode()); };
+        card->onTap = [this, card] { openMode(card->mode()); };
         cards_.push_back(card);
     }
 }

@@ -8,7 +8,6 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
-#include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/battlefield.h"
 #include "app/rules/bonusHours.h"
@@ -41,10 +40,10 @@ std::string ladderState()
                                                    : "";
 }
 
+/// A locked mode answers with a message. If the player can unlock it, a panel also shows how.
 void openMode(int64_t function)
 {
-    // For a locked mode, the test also opens a panel with what unlocks it.
-    if (app.roleModel->conditionsTest(function, RoleModel::Panel))
+    if (app.roleModel->conditionsTest(function, RoleModel::Panel)) // this opens that panel
         Door::open(function);
     else
         toast(WORD_COMING_SOON);
@@ -79,16 +78,10 @@ void ChallengeSelectView::build()
     vz::Size card{std::min(WIDEST, (size.w - GAP) / std::max(count, 1.f) - GAP), 430};
     float x = size.w / 2 - (card.w + GAP) * (count - 1) / 2;
     for (auto& mode : modes) {
-        add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, card)->onEnter =
+        add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, card)->onTap =
             [function = mode.function] { openMode(function); };
         x += card.w + GAP;
     }
-}
-
-double ChallengeSelectView::onLoseFocus()
-{
-    app.guideModel->unsetCheckPoint(FUNCTION_INTER_SERVICE);
-    return BaseView::onLoseFocus();
 }
 
 }

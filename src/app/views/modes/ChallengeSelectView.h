@@ -8,7 +8,6 @@ class ChallengeSelectView : public BaseView
 {
 public:
     void build() override;
-    double onLoseFocus() override;
 };
 
 }

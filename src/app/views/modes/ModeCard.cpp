@@ -144,10 +144,9 @@ void ModeCard::refreshRedPoint()
 
 void ModeCard::tapped()
 {
-    if (lock_) // answers the tap with a movement, then goes on as before
+    if (lock_) // the lock answers with a movement
         lock_->play("effect2", vz::ONCE, [this] { lock_->play("effect", vz::LOOPS); });
-    if (onEnter)
-        onEnter();
+    onTap(); // also then: the hub says what unlocks the mode
 }
 
 }

@@ -14,7 +14,7 @@ public:
 
     const Mode& mode() const { return mode_; }
     void refreshRedPoint();
-    std::function<void()> onEnter;
+    std::function<void()> onTap; // also while the mode is locked
     vz::Button* button() const { return button_; }
 
 private:

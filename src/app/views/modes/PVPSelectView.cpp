@@ -175,7 +175,7 @@ void PVPSelectView::build()
     showStates();
     every(1, [this] { showStates(); }); // contests may open or close meanwhile
     if (arrow_ > 0 && arrow_ <= static_cast<int>(signs_.size()))
-        showArrow(arrow_);
+        showArrow(arrow_ - 1);
 }
 
 void PVPSelectView::showStates()
@@ -222,10 +222,9 @@ static vz::Node* showNameAndDot(vz::Node& face, const table::Function& function)
 
 static void letTutorialPointAt(vz::Button* card, const Contest& contest)
 {
-    constexpr int64_t NO_SCREEN = 0; // the steps end with the card, not with a screen
     for (int64_t step : contest.guides) {
-        app.guideModel->setCheckPoint(step, card, NO_SCREEN);
-        app.guideModel->check(step);
+        app.guideModel->setCheckPoint(step, card, FUNCTION_PVP_SELECT);
+        app.guideModel->check(step); // shows the step if it is due
     }
 }
 
@@ -273,11 +272,13 @@ void PVPSelectView::showState(Sign& sign)
     sign.dot->visible = app.roleModel->getRedPointState(contest.function) > 0;
 }
 
+/// An arrow swings to and fro at the right edge of a sign, then disappears.
 void PVPSelectView::showArrow(int place)
 {
     constexpr float NEARER = 30, SWING = 1;
-    auto arrow = row_->add<vz::Sprite>(
-        {.at = {STEP * static_cast<float>(place) + 60, size.h / 2}, .anchor = {0, .5f}, .z = ABOVE_CARDS}, "ui/arrow");
+    float edge = STEP * static_cast<float>(place + 1);
+    auto arrow =
+        row_->add<vz::Sprite>({.at = {edge + 60, size.h / 2}, .anchor = {0, .5f}, .z = ABOVE_CARDS}, "ui/arrow");
     arrow->scale = {-1, 1};
     arrow->opacity = 0;
     auto swing = [] { return vz::seq(vz::moveBy({-NEARER, 0}, SWING), vz::moveBy({NEARER, 0}, SWING)); };

@@ -226,10 +226,11 @@ static void drift(vz::Node& hand, float wait)
                                                          vz::moveBy({0, -4}, 1.6f, vz::Ease::SineInOut)))));
 }
 
-/// An empty layer for the hands. On screens narrower than the design it is made smaller, and centred.
+/// An empty layer for the hands, in the middle. On narrow screens it is made smaller, but not until all of it fits:
+/// nobody stands at its edges, which may be cut off.
 vz::Node* BuddhaTempleView::addFloorsLayer()
 {
-    float zoom = std::min(1.f, (1 + size.w / DESIGN_SIZE.w) / 2);
+    float fitting = designScale(size.w), zoom = (1 + fitting) / 2;
     float width = std::max(DESIGN_SIZE.w, size.w);
     return add<Node>({.at = {(size.w - width * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{width, size.h});
 }

@@ -80,10 +80,10 @@ private:
                 {WORD_GUILD_BADGE, [] { app.GuildModel->GuildBadgeBuyInfoReq(); }},
                 {WORD_LEAVE_GUILD, [] { askToLeave(); }}}));
         };
-        return {{WORD_GUILD_MEMBERS, shows<MemberListPanel>()},
-                {TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
-                {TEXT_MANAGE, duties, "red_guild_apply"},
-                {WORD_GUILD_LOG, {}}}; // this page was always empty
+        return {{.title = WORD_GUILD_MEMBERS, .open = shows<MemberListPanel>()},
+                {.title = TEXT_DONATE, .open = shows<DonationPanel>(), .dot = "guild_donate"},
+                {.title = TEXT_MANAGE, .open = duties, .dot = "red_guild_apply"},
+                {.title = WORD_GUILD_LOG, .open = {}}}; // this page was always empty
     }
 
     std::vector<int64_t> resources(const Page&) const override

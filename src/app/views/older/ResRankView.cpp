@@ -23,16 +23,17 @@ std::vector<RankingModel::Tab> kinds()
 {
     constexpr int64_t FIRST = 11; // the server's number of the first of these rankings; the others follow
     using Row = RankingModel::Row;
+    constexpr auto GUILD = &Row::guid_name, AMOUNT = &Row::arg2;
     std::vector<RankingModel::Tab> tabs;
     for (int64_t name : KINDS) {
         auto place = static_cast<int64_t>(tabs.size());
         tabs.push_back({.rank_type = place + 1,
                         .name = name,
-                        // `arg2` holds how much the player has gathered
-                        .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
-                        .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
+                        // The fields of a place, and of the player's own, as the server lists them.
+                        .columns = RankingModel::withPlayerColumns({&Row::level, AMOUNT, GUILD}),
+                        .ownColumns = {&Row::rank, &Row::level, AMOUNT},
                         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, TEXT_AMOUNT},
-                        .values = {&Row::guid_name, &Row::arg2},
+                        .values = {GUILD, AMOUNT}, // below the last two titles
                         .request = RankingModel::rankingRequest<msg::ExtraLadderRes>(
                             &msg::ExtraLadderReq::set_ladder_type, FIRST + place)});
     }
@@ -69,9 +70,10 @@ void ResRankView::build()
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    list_ = add<RankingList>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
+    auto openAfterDuel = [](size_t tab) { // a duel, which a player's card offers, closes this screen
         app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
-    });
+    };
+    list_ = add<RankingList>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, openAfterDuel);
     auto time = kit::field(*this, {.at = {TABS / 2 + 10, 60}}, {TABS, 76});
     kit::label(*time, {.at = {TABS / 2, 54}}, text(WORD_TIME_TO_GO), style::LABEL.colored(vz::Color(0xb9c8ff)));
     kit::label(*time, {.at = {TABS / 2, 26}}, text(TEXT_NO_TIME), style::LABEL.sized(20));

@@ -90,7 +90,8 @@ void ChallengeView::showBack()
 bool ChallengeView::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Began)
-        openMode(functionAt(fromScreen(touch.at) - center()));
+        if (int64_t function = functionAt(fromScreen(touch.at) - center()))
+            openMode(function);
     return true;
 }
 
@@ -119,7 +120,7 @@ void FightTeamView::build()
         auto place = static_cast<float>(cards_.size() + 1);
         Vec2 home{size.w * (place - .5f) / 3, (size.h - 90) / 2};
         auto card = add<ModeCard>({.at = {size.w + CARD.w, home.y}, .anchor = {.5f, .5f}}, mode, CARD);
-        card->onEnter = [function = mode.function] { Door::open(function); };
+        card->onTap = [function = mode.function] { Door::open(function); };
         card->run(seq(vz::wait(.1f * place), vz::moveTo(home, .3f - .05f * place), vz::scaleTo(1.05f, .1f),
                       vz::scaleTo(1, .1f)));
         cards_.push_back(card);

@@ -44,7 +44,7 @@ void BuffCards::refresh()
 void BuffCards::showBuff(int index, const table::PagodaBuffInfo& buff, float x)
 {
     bool isBought = model_.climb().offer(index).is_buy();
-    int64_t price = buff.star();
+    int64_t price = buff.star(), percent = buff.level();
     auto card = add<Node>({.at = {x, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);
     kit::row(*card, {.at = card->center()}, CARD, isBought ? kit::Row::Done : kit::Row::Plain);
     auto picture = card->add<Node>({.at = {CARD.w / 2, 170}, .anchor = {.5f, .5f}}, Size{84, 84});
@@ -52,7 +52,7 @@ void BuffCards::showBuff(int index, const table::PagodaBuffInfo& buff, float x)
     kit::framedIcon(*picture, dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 2 + price / 2);
     kit::label(*card, {.at = {CARD.w / 2, 106}}, dungeon::BuffTipsDialog::nameOf(buff.catalog()),
                style::PAPER.sized(21));
-    kit::label(*card, {.at = {CARD.w / 2, 79}}, fmt::format("+{}%", buff.level()),
+    kit::label(*card, {.at = {CARD.w / 2, 79}}, fmt::format("+{}%", percent),
                style::PAPER.sized(20).colored(style::GAIN));
     if (isBought) {
         card->add<vz::Sprite>({.at = {CARD.w / 2, 36}}, "ui/row_check_done");

@@ -63,7 +63,7 @@ static int64_t highestOpenChapter(const ParadiseModel& model)
 /// The tower with its lamps in the middle, the player's card on the left, and the chosen chapter on the right.
 void ChapterPanel::build()
 {
-    middle_ = size.w / 2 - 196;
+    towerX_ = size.w / 2 - 196; // the screen's background shows the tower there
     showKeeper();
     chapterLamps_ =
         add<vz::ScrollView>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOTER - 4});
@@ -105,7 +105,7 @@ void ChapterPanel::showKeeper()
 {
     constexpr double EVERY = 8;
     constexpr int64_t LINES = 3;
-    auto keeper = add<Role>({.at = {middle_, 84}}, KEEPER, 1.42f);
+    auto keeper = add<Role>({.at = {towerX_, 84}}, KEEPER, 1.42f);
     keeper->touchable = false;
     auto speak = [this, keeper = vz::Ref<Role>(keeper)] {
         add<cg::ChatBubble>({.z = 4}, *keeper, Vec2{-70, 318})
@@ -166,7 +166,7 @@ void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
     auto chapter = model_.getChapterStatus(row.entry());
     bool isLeft = row.entry() % 2 == 0, isChosen = row.entry() == chosen_;
     float zoom = isChosen ? .98f : .8f;
-    Vec2 hook{isLeft ? std::max(middle_ - 262, HALF) : std::min(middle_ + 280, chapterLamps_->size.w - HALF),
+    Vec2 hook{isLeft ? std::max(towerX_ - 262, HALF) : std::min(towerX_ + 280, chapterLamps_->size.w - HALF),
               LOWEST + PITCH * static_cast<float>(row.entry() - 1)};
     auto beam = chapterLamps_->content()->add<vz::Sprite>({.at = hook, .anchor = {0, 0}, .z = -1}, "ui/paradise_beam");
     beam->scale.x = isLeft ? 1.f : -1.f;

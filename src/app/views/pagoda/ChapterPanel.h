@@ -31,7 +31,7 @@ private:
     void buyClimbs();
 
     ParadiseModel& model_;
-    float middle_ = 0; // x of the tower's middle
+    float towerX_ = 0; // of its middle
     int64_t chosen_ = 0;
     int64_t said_ = 0; // lines that the keeper at the door has said
     Node* player_ = nullptr;

@@ -107,7 +107,7 @@ void FightInfoShowPanel::showPicture(Node& card, const msg::ParadiseEnemyOption&
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = {
         width * 1.1f, height * 1.1f};
     auto figure = card.add<Role>({.at = {width / 2, 196}, .z = 1}, imageOfHero(enemy.max_entry()), 1.2f);
-    figure->faceAt(0);
+    figure->faceLeft();
     figure->playAction("fidle"); // ready to fight
     figure->onClick = [this, enemy] { vz::make<PlayerHeroInfoDialog>(enemy)->open(this); };
     card.add<vz::Sprite>({.at = {width / 2, 6}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {width - 16, 210};
@@ -159,7 +159,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     card->run(vz::seq(vz::wait(.08f * static_cast<float>(place)), vz::moveTo(home, .25f, vz::Ease::BackOut)));
 }
 
-/// The health that a hero has left in this climb, in per cent.
+/// The health that a hero has left in this climb, in per cent. The server notes less than 0 for the fallen.
 static int64_t lifeOf(int64_t hero, const msg::PagodaClimb& climb)
 {
     auto& wounds = climb.wounds();

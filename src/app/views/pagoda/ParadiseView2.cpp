@@ -156,14 +156,14 @@ void ParadiseView2::onMainInfo()
 {
     endRevival();
     show();
-    if (box_) // the box may have been opened again, which changes the next price
+    if (box_) // it may have been opened again just before the connection broke: shows it empty, with the new price
         box_->updataData({});
 }
 
 void ParadiseView2::left()
 {
     endRevival();
-    app.guideModel->unsetCheckPoint(FUNCTION_PAGODA);
+    app.guideModel->unsetCheckPoint(FUNCTION_PAGODA); // the tutorial can't point at this screen any more
     app.paradiseModel = nullptr;
     BaseView::left();
 }
@@ -259,7 +259,7 @@ void ParadiseView2::announceChapter()
     auto here = model_->floor();
     auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
     bool isNews = next && model_->markAnnounced(next->entry());
-    if (!isNews)
+    if (!isNews) // then the player still finds the offers outside of the tower
         return;
     auto finished = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
     auto finishedName = finished ? text(finished->name()) : "";
@@ -314,11 +314,11 @@ void ParadiseView2::showBuffs()
     panel->open(this);
 }
 
-/// Without a buff, asks for confirmation. The player can still choose one then.
+/// Leaves a floor with buffs. If the player has bought none, asks for confirmation; he can still choose one then.
 void ParadiseView2::leaveBuffs(bool hasBought)
 {
     if (hasBought)
-        return model_->requestQuit();
+        return model_->requestQuit(); // leaves the floor, not the tower
     auto answered = [self = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer answer) {
         if (self)
             answer.value_or(false) ? self->model_->requestQuit() : self->showBuffs();
@@ -380,11 +380,14 @@ void ParadiseView2::sweep()
     panel->open(this);
 }
 
+/// The player has left a floor with a box or buffs.
 void ParadiseView2::goUp()
 {
-    if (model_->status() != paradise::INSIDE || !tower_)
-        return show();
-    tower_->toNextFloor();
+    bool hasFloorAhead = model_->status() == paradise::INSIDE;
+    if (hasFloorAhead && tower_)
+        tower_->toNextFloor();
+    else
+        show(); // builds the top floor anew, and announces that the player has reached it
 }
 
 // --- ends

@@ -68,12 +68,13 @@ void ThreeSweepPanel::showPrizes()
     showRow(*content_, {370, 236}, prizes_, 88, 620);
 }
 
+/// Offers to skip the fights up to a floor, and says which.
 void ThreeSweepPanel::showStart()
 {
-    kit::label(*content_, {.at = {370, 290}}, text(TEXT_SKIP_TO, {model_.climb().can_clean_floor()}),
-               style::LABEL.sized(22).wrapped(620));
+    int64_t lastSkipped = model_.climb().can_clean_floor();
+    kit::label(*content_, {.at = {370, 290}}, text(TEXT_SKIP_TO, {lastSkipped}), style::LABEL.sized(22).wrapped(620));
     kit::button(*content_, {.at = {370, 70}}, text(TEXT_START), kit::ButtonKind::Yellow,
-                [this] { model_.requestCleanInfo(); });
+                [this] { model_.requestCleanInfo(); }); // skips them
 }
 
 void ThreeSweepPanel::showBoxes()

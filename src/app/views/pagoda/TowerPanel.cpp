@@ -68,9 +68,9 @@ void TowerPanel::build()
         player_->playAction("weak");
 }
 
-float TowerPanel::mirrored(const table::PagodaFloorInfo& floor, float x) const
+float TowerPanel::mirrored(int64_t floor, float x) const
 {
-    return floor.floor() % 2 ? left_ + x : size.w - left_ - x;
+    return floor % 2 ? left_ + x : size.w - left_ - x;
 }
 
 // --- the floors
@@ -96,7 +96,8 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
 /// `above` counts from the player's floor.
 void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
 {
-    auto made = world_->add<Node>({.at = {0, FLOOR * static_cast<float>(above)}, .anchor = {0, 0}, .z = above == 0},
+    int z = above == 0 ? 1 : 0; // in front of the next floor, since its guard may be taller than a floor
+    auto made = world_->add<Node>({.at = {0, FLOOR * static_cast<float>(above)}, .anchor = {0, 0}, .z = z},
                                   Size{size.w, FLOOR});
     auto picture = made->add<vz::Sprite>({.at = made->center(), .z = -2},
                                          above > 0 ? "ui/paradise_floor_off" : "ui/paradise_floor_on");
@@ -115,7 +116,7 @@ void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bo
     // The player's floor is empty after the climb, and while he still gets the boxes and buffs of skipped floors.
     bool isEmpty = isHere && (model_.isSweeping() || model_.isOver());
     bool isFight = paradise::isFight(floor.catalog());
-    float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
+    float x = mirrored(floor.floor(), isFight ? STAIRS : MIDDLE);
     auto what = isEmpty ? std::string() : encounterName(floor);
     plate(on, x, text(TEXT_PLACE, {floor.floor(), what}), isHere ? ORANGE : PALE);
     if (isHere)
@@ -152,7 +153,7 @@ void TowerPanel::showBoxOrLamps(Node& on, float x, bool isBox, bool isHere)
 void TowerPanel::showGuard(Node& on, const table::PagodaFloorInfo& floor, float x, bool isHere)
 {
     auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOfHero(floor.model(), DEFAULT_FIGURE), 1.3f);
-    guard->faceAt(mirrored(floor, 0));
+    guard->faceAt(mirrored(floor.floor(), 0));
     guard->playAction("fidle"); // ready to fight
     guard->gray = !isHere;
     if (!isHere)
@@ -172,13 +173,13 @@ void TowerPanel::showGuard(Node& on, const table::PagodaFloorInfo& floor, float 
 void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 {
     constexpr float HOME = 262, BESIDE = 400;
-    playerX_ = mirrored(here, HOME);
+    playerX_ = mirrored(here.floor(), HOME);
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     player_ = world_->add<Role>({.at = {playerX_, GROUND}, .z = 3},
                                 imageOfHero(model ? model->hero_entry() : 0, DEFAULT_FIGURE), 1.35f);
     player_->faceAt(encounterX_);
     player_->touchable = false;
-    auto wick = world_->add<Role>({.at = {mirrored(here, BESIDE), GROUND}, .z = 2}, WICK, 1.3f);
+    auto wick = world_->add<Role>({.at = {mirrored(here.floor(), BESIDE), GROUND}, .z = 2}, WICK, 1.3f);
     wick->faceAt(encounterX_);
     wick->touchable = false;
     plate(*world_, playerX_, app.role().getNickName(), GOLD);
@@ -186,11 +187,12 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 
 // --- the figure's ways
 
-/// The player's figure walks to the guard or box, then `call` is called.
+/// The player's figure walks to the guard or box, then `call` is called. While it still climbs to this floor nothing
+/// happens, and the player can tap again.
 void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
-    if (isClimbing_) // the target lies on the floor below
+    if (isClimbing_)
         return;
     if (!player_)
         return call();
@@ -234,22 +236,20 @@ void TowerPanel::scrollToNewFloor()
                 TOWER_MOVES);
 }
 
-/// The figure walks up the stairs; the tower moves down by a floor, and the new floor is lit.
+/// After a box or buffs, the figure walks up the stairs; the tower moves down by a floor, and the next one is lit.
 void TowerPanel::toNextFloor()
 {
     constexpr float SINKS = .6f, STAIRS = 1040;
-    auto here = model_.floor();
+    auto next = model_.floor(); // the model is there already, the figure isn't
     refresh();
-    if (!here || !player_)
+    if (!next || !player_)
         return;
     isClimbing_ = true;
-    // The figure still stands on the floor below this one.
-    bool isBelowMirrored = here->floor() % 2;
-    float stairs = isBelowMirrored ? size.w - left_ - STAIRS : left_ + STAIRS;
-    player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here] {
+    float stairs = mirrored(next->floor() - 1, STAIRS);
+    player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, next] {
         vz::Audio::get().play("Mode_Upstairs");
-        world_->run(vz::seq(vz::moveTo({0, FOOTER - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here] {
-                                showFloors(*here);
+        world_->run(vz::seq(vz::moveTo({0, FOOTER - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, next] {
+                                showFloors(*next);
                                 lightUp();
                                 isClimbing_ = false;
                             })),
@@ -345,7 +345,7 @@ void TowerPanel::onEncounter()
         return onGiveUp();
     if (model_.isSweeping())
         return onSweep();
-    model_.floorRenderCall(); // asks what waits on the floor
+    model_.floorRenderCall(); // opens what waits on the floor or, after a defeat, the offer to revive
 }
 
 }

@@ -40,7 +40,7 @@ private:
     void lightUp();
     void onEncounter();
     /// Every second floor is mirrored, so that the stairs change sides.
-    float mirrored(const table::PagodaFloorInfo& floor, float x) const;
+    float mirrored(int64_t floor, float x) const;
 
     ParadiseModel& model_;
     float left_ = 0; // left edge of the 1136 points in the middle

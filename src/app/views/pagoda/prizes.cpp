@@ -41,7 +41,7 @@ void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> o
         200);
     if (price > 0)
         kit::price(on, {.at = at + Vec2{0, 48}, .z = 1}, "ui/res_diamond", std::to_string(price),
-                   style::LABEL.sized(20), {ITEM_DIAMOND_ENTRY, price});
+                   style::LABEL.sized(20), kit::Cost{ITEM_DIAMOND_ENTRY, price}); // red while the player has less
 }
 
 }

@@ -28,13 +28,16 @@ constexpr vz::Color GOLD{0xffe98a};
 
 constexpr float PLACE = 60; // so low that a part of the next row is visible
 
-/// The player's card, with buttons to write a message, compare heroes or fight a duel.
+/// Another player's card, with buttons to write a message, compare heroes or fight a duel. After a duel it opens again.
 void showCard(const RankingModel::Row& who)
 {
-    RankingReturn where{RANKING_ABILITY, who.number(&RankingModel::Row::id), who.number(&RankingModel::Row::district)};
-    if (where.owner != app.role().getRoleId() || where.district != app.role().getDistrict())
-        app.chatModel->requestOtherInfo(where.owner, where.district, NO_ROBOT,
-                                        {.offersComparison = true, .back = {POWER_RANKING_VIEW, where}});
+    int64_t id = who.number(&RankingModel::Row::id), district = who.number(&RankingModel::Row::district);
+    bool isOneself = id == app.role().getRoleId() && district == app.role().getDistrict();
+    if (isOneself)
+        return;
+    RankingReturn thisCard{RANKING_ABILITY, id, district};
+    app.chatModel->requestOtherInfo(id, district, NO_ROBOT,
+                                    {.offersComparison = true, .back = {POWER_RANKING_VIEW, thisCard}});
 }
 
 vz::Ptr<vz::Node> rowOf(const Place& place, kit::Row look)

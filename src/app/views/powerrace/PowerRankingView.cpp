@@ -111,7 +111,7 @@ public:
     void build() override;
 
 private:
-    void showPlace();
+    void showBackground();
     void showTitle();
     void showTabs();
     void tabSelect(size_t tab);
@@ -122,7 +122,7 @@ private:
     RankingReturn shown_;
     PowerRankingModel model_;
     Node *stage_ = nullptr, *frame_ = nullptr; // `stage_` is as wide as the design, in the middle of the screen
-    Node* left_ = nullptr;
+    Node* left_ = nullptr;                     // what stands beside the frame: a hero, or the strength tester
     vz::Label *description_ = nullptr, *days_ = nullptr, *clock_ = nullptr;
     Node* time_ = nullptr;
     vz::Timer ticking_;
@@ -135,11 +135,14 @@ static const Door door{FUNCTION_POWER_RANKING, POWER_RANKING_VIEW};
 
 void PowerRankingView::build()
 {
-    showPlace();
+    showBackground();
+    stage_ = addDesignNode(*this);
+    stage_->add<vz::Sprite>({.at = {206, 240}}, "ui/glow_soft_gold")->size = {460, 500};
+    left_ = stage_->add<Node>({.anchor = {0, 0}}, Size{392, size.h});
     showTitle();
     frame_ = kit::panel(*stage_, {.at = {679, 287}}, Panel::FRAME);
     showTabs();
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true})); // the header, with the back button
     model_.onRanking = [this] { current_->updateUI(model_); };
     ticking_ = every(1, [this] { updateTime(); });
     updateTime();
@@ -149,8 +152,8 @@ void PowerRankingView::build()
                                         {.offersComparison = true, .back = {POWER_RANKING_VIEW, shown_}});
 }
 
-/// The background with falling confetti.
-void PowerRankingView::showPlace()
+/// A picture with falling confetti.
+void PowerRankingView::showBackground()
 {
     constexpr int PIECES = 14;
     constexpr uint32_t COLORS[] = {0xf5584a, 0xffd24a, 0x59b4f5, 0xfff6dc};
@@ -165,10 +168,6 @@ void PowerRankingView::showPlace()
             vz::seq(vz::moveTo({slip->position.x, size.h + 10}, 0), vz::wait(random(0, 6)),
                     vz::spawn(vz::moveBy({random(-60, 60), -size.h - 30}, seconds), vz::rotateBy(720, seconds)))));
     }
-    stage_ = addDesignNode(*this);
-    auto light = stage_->add<vz::Sprite>({.at = {206, 240}}, "ui/glow_soft_gold");
-    light->size = {460, 500};
-    left_ = stage_->add<Node>({.anchor = {0, 0}}, Size{392, size.h});
 }
 
 void PowerRankingView::showTitle()
@@ -189,7 +188,7 @@ void PowerRankingView::showTabs()
                                                    [](int64_t title, int) { return rightTab(text(title), 166); });
     tabs->onLook = kit::styleTab;
     tabs->onChange = [this, tabs](int64_t) { tabSelect(static_cast<size_t>(tabs->chosen())); };
-    tabs->fill(std::vector<int64_t>{TEXT_RANKS, TEXT_GOALS, TEXT_HERO, TEXT_RULES});
+    tabs->fill(std::vector<int64_t>{TEXT_RANKS, TEXT_GOALS, TEXT_HERO, TEXT_RULES}); // opens the first page
 }
 
 void PowerRankingView::tabSelect(size_t tab)

@@ -41,15 +41,17 @@ void ChangeNameDialog::build()
                                                          .coolDown = 0});
     dice->scale = {.5f, .5f};
     dice->onClick = [this] { model_.randNickName(name_->text()); };
-    showCost();
+    int64_t cost = PlayerModel::getChangeNameCostNum();
+    addOkButton(cost);
+    showCost(cost);
     listen(app.events, GET_NEW_NICK_NAME_EVENT,
            [this](const msg::RandomNicknameRes& reply) { name_->setText(reply.new_nickname()); });
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
 }
 
-void ChangeNameDialog::showCost()
+void ChangeNameDialog::addOkButton(int64_t cost)
 {
-    int64_t cost = PlayerModel::getChangeNameCostNum();
+    constexpr float WIDTH = 184;
     kit::button(
         *this, {.at = {size.w / 2 + 60, 50}}, text(WORD_OK), kit::ButtonKind::Yellow,
         [this, cost] {
@@ -57,7 +59,12 @@ void ChangeNameDialog::showCost()
                 vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
             confirm();
         },
-        184);
+        WIDTH);
+}
+
+/// The price on the left of the button, or that the change is free.
+void ChangeNameDialog::showCost(int64_t cost)
+{
     if (cost > 0)
         kit::price(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                    std::to_string(cost), style::LABEL.sized(22));

@@ -13,8 +13,9 @@ public:
     void build() override;
 
 private:
+    void addOkButton(int64_t cost);
+    void showCost(int64_t cost);
     void confirm();
-    void showCost();
 
     PlayerModel& model_;
     vz::TextField* name_ = nullptr;

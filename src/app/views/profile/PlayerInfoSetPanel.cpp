@@ -175,7 +175,7 @@ void PlayerInfoSetPanel::showPreferences()
     constexpr std::array<vz::Vec2, 5> PLACES{{{20, 68}, {130, 68}, {240, 68}, {20, 26}, {200, 26}}};
     auto all = preferences();
     for (auto [preference, place] : vz::zip(all, PLACES)) {
-        auto change = [&setting = preference](bool on) { setting.set(on); };
+        auto change = [setting = preference](bool on) { setting.set(on); };
         kit::check(*field, {.at = place}, text(preference.name), preference.isOn(), change, style::LABEL);
     }
     kit::button(

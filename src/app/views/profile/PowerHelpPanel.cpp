@@ -67,6 +67,7 @@ vz::Ptr<vz::Node> PowerHelpPanel::rowOf(const table::AssistantInfo& way)
                isOpen ? descriptionOf(*function) : app.role().getFunctionLockText(function),
                style::PAPER.sized(16).colored(style::INK_LABEL))
         ->shrinkTo(ROW.w - 230, 11);
+    constexpr float BUTTON_WIDTH = 118;
     auto go = kit::button(
         *row, {.at = {ROW.w - 76, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
         [this, &way] {
@@ -75,7 +76,7 @@ vz::Ptr<vz::Node> PowerHelpPanel::rowOf(const table::AssistantInfo& way)
             close();
             jumpTo(way.goto_());
         },
-        118);
+        BUTTON_WIDTH);
     go->gray = !isOpen;
     return row;
 }

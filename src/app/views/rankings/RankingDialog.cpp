@@ -47,7 +47,7 @@ RankingDialog::RankingDialog(Options options)
 /// A player's row opens his card; a guild, which has no id, has none.
 vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
 {
-    auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_], RankingCell::Whose::Others, vz::Size{WIDTH, 68});
+    auto cell = vz::make<RankingCell>(row, ranking(), RankingCell::Whose::Others, vz::Size{WIDTH, 68});
     if (!row.id.empty())
         cell->onClick = [this, row] {
             showCard(
@@ -56,10 +56,10 @@ vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
     return cell;
 }
 
-/// Whether some of the rankings say below the list what is needed to be in it.
-static bool haveConditions(const std::vector<RankingModel::Tab>& rankings)
+/// Whether some of the rankings have a line of text below the list.
+static bool haveFooters(const std::vector<RankingModel::Tab>& rankings)
 {
-    return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.condition.empty(); });
+    return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.footer.empty(); });
 }
 
 /// The window with the list, the tabs on its left, and the first player's figure on its right.
@@ -70,16 +70,16 @@ void RankingDialog::build()
     shrinkOnTablet(*bg, size);
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
-    float footer = haveConditions(model_.getFuncs()) ? 70 : 26;
+    float footerHeight = haveFooters(model_.getFuncs()) ? 70 : 26;
     constexpr float UNDER_HEADER = 426;
     list_ = bg->add<vz::GridView<Row>>(
-        {.at = {EDGE, footer}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footer}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
+        {.at = {EDGE, footerHeight}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footerHeight}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
         [this](const Row& row, int) { return rowOf(row); });
     prizes_ = bg->add<vz::ScrollView>({.at = {16, 26}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 32, 508});
     nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;
-    condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
+    footer_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
     model_.onPage = [this](size_t loaded) {
         if (loaded != rankingIndex()) // the player has turned to another tab since
             return;
@@ -127,7 +127,7 @@ void RankingDialog::openTab(size_t index)
     list_->clear();
     list_->visible = header_->visible = !showsPrizes;
     prizes_->visible = showsPrizes;
-    condition_->setText(showsPrizes ? "" : model_.getFuncs()[index].condition);
+    footer_->setText(showsPrizes ? "" : model_.getFuncs()[index].footer);
     auto page = model_.getRankDataByType(rankingIndex());
     bool isLoaded = page && !page->rows.empty();
     if (showsPrizes)
@@ -151,7 +151,7 @@ void RankingDialog::showPage()
 void RankingDialog::showHeader(const RankingModel::Page& page)
 {
     constexpr float COLUMNS[] = {42, 178, 388, 554};
-    auto& tab = model_.getFuncs()[index_];
+    auto& tab = ranking();
     header_->removeChildren();
     header_->add<RankingCell>({.at = {0, 460}, .anchor = {0, 0}}, page.mySelf, tab, RankingCell::Whose::Own,
                               vz::Size{WIDTH, 74});
@@ -223,21 +223,21 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
     auto light = first_->add<vz::Sprite>({.at = {middle, 240}}, "ui/glow_soft_gold");
     light->size = {380, 480};
     light->opacity = .5f;
-    showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[rankingIndex()]);
+    showOnPedestal(*first_, {middle, 62}, row, ranking());
     showRank(*first_, {.at = {middle, 452}}, row.place(), 84);
     kit::field(*first_, {.at = {middle, 377}}, {224, 70}, .75f);
     kit::label(*first_, {.at = {middle, 390}}, row.name, style::TITLE.sized(25))->shrinkTo(200, 14);
     kit::label(*first_, {.at = {middle, 362}}, row.guid_name, style::LABEL.sized(17))->shrinkTo(200, 12);
 }
 
-/// The player's card, with buttons to write a message, compare heroes or fight a duel.
-void RankingDialog::showCard(const RankingReturn& who)
+/// A player's card, with buttons to write a message, compare heroes or fight a duel. After a duel, the same card opens
+/// again above the same ranking.
+void RankingDialog::showCard(RankingReturn card)
 {
-    RankingReturn where = who;
-    where.rank_type = model_.getFuncs()[rankingIndex()].rank_type;
-    app.chatModel->requestOtherInfo(
-        who.owner, who.district, who.isRobot,
-        {.offersComparison = true, .back = options_.back ? options_.back(where) : ReturnTarget()});
+    card.rank_type = ranking().rank_type;
+    auto afterDuel = options_.back ? options_.back(card) : ReturnTarget(); // by default the home screen
+    app.chatModel->requestOtherInfo(card.owner, card.district, card.isRobot,
+                                    {.offersComparison = true, .back = afterDuel});
 }
 
 }

@@ -68,10 +68,11 @@ private:
     void showHeader(const RankingModel::Page& page);
     void showPrizes();
     void showFirst(const RankingModel::Page* page);
-    void showCard(const RankingReturn& who);
+    void showCard(RankingReturn card);
     bool isPrizeTab() const { return index_ >= model_.getFuncs().size(); }
-    /// The present ranking, also while its prizes are shown.
+    /// The open ranking, or the one to which the open prizes belong.
     size_t rankingIndex() const;
+    const RankingModel::Tab& ranking() const { return model_.getFuncs()[rankingIndex()]; }
 
     Options options_;
     RankingModel model_;
@@ -79,7 +80,7 @@ private:
     vz::Node *header_ = nullptr, *first_ = nullptr;
     vz::GridView<Row>* list_ = nullptr;
     vz::ScrollView* prizes_ = nullptr;
-    vz::Label *nobody_ = nullptr, *condition_ = nullptr;
+    vz::Label *nobody_ = nullptr, *footer_ = nullptr;
 };
 
 }

@@ -63,10 +63,11 @@ void RankingView::build()
     scene_ = addDesignNode(*this);
     leader_ = scene_->add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
-    list_ =
-        scene_->add<RankingList>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
-            app.scene->pushView(RANKING_VIEW, kinds[tab].rank_type);
-        });
+    // A fight closes all screens. After a duel with a player from the list, this one opens anew.
+    auto reopen = [rankings = model_.getFuncs()](size_t tab) {
+        app.scene->pushView(RANKING_VIEW, rankings[tab].rank_type);
+    };
+    list_ = scene_->add<RankingList>({.at = {300, 2}, .anchor = {0, 0}}, model_, reopen);
     list_->onPage = [this](const RankingModel::Page& page) {
         leader_->removeChildren();
         if (!page.rows.empty())

@@ -29,37 +29,43 @@ enum Text : int64_t {
 
 }
 
+/// A crystal is taken apart: it is gone then, and the player gets back what he has put into it. Events and requests
+/// call that "destroy" or "reborn".
 DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPanel(std::move(model))
 {
     auto& events = this->model->events;
-    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Refund& refund) {
-        if (refund.id != crystal_)
-            return; // the player has chosen another one since
-        auto& crystals = app.roleModel->getDragonCrystals();
-        auto crystal = crystals.find(crystal_);
-        auto row =
-            crystal == crystals.end() ? nullptr : app.configUtils->getDragonCrystalInfoByEntry(crystal->second.entry());
-        if (!row || refund.prizes.empty())
-            return toast(TEXT_NOTHING_BACK);
-        vz::make<RebornDialog>(
-            RebornDialog::Options{
-                .question = text(TEXT_ASK_CRYSTAL, nameAndColor(text(row->name()), row->quality())),
-                .cost = row->destory_cost_num(),
-                .title = text(TEXT_CRYSTAL_YIELD),
-                .prizes = refund.prizes,
-                .act = [model = this->model, crystal = crystal_] { model->requestDragonCrystalReborn(crystal); }})
-            ->open();
+    listen(app.events, DRAGON_CRYSTAL_CHOOSE, [this](int64_t crystal) {
+        if (app.scene->getTopViewName() != RENASCENCE_VIEW.name)
+            return; // another screen has opened above this one since
+        crystal_ = crystal;
+        refresh();
     });
+    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, &DragonCrystalExchangePanel::ask);
     listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this] {
         crystal_ = 0;
         refresh();
     });
-    listen(app.events, DRAGON_CRYSTAL_CHOOSE, [this](int64_t crystal) {
-        if (app.scene->getTopViewName() != RENASCENCE_VIEW.name)
-            return; // the choice was made on another screen, for a dragon
-        crystal_ = crystal;
-        refresh();
-    });
+}
+
+/// Shows what the player would get back for the crystal, and asks for confirmation.
+void DragonCrystalExchangePanel::ask(const Refund& refund)
+{
+    if (refund.id != crystal_)
+        return; // the player has chosen another one since
+    auto& crystals = app.roleModel->getDragonCrystals();
+    auto crystal = crystals.find(crystal_);
+    auto row =
+        crystal == crystals.end() ? nullptr : app.configUtils->getDragonCrystalInfoByEntry(crystal->second.entry());
+    if (!row || refund.prizes.empty())
+        return toast(TEXT_NOTHING_BACK);
+    vz::make<RebornDialog>(
+        RebornDialog::Options{
+            .question = text(TEXT_ASK_CRYSTAL, nameAndColor(text(row->name()), row->quality())),
+            .cost = row->destory_cost_num(),
+            .title = text(TEXT_CRYSTAL_YIELD),
+            .prizes = refund.prizes,
+            .act = [model = model, crystal = crystal_] { model->requestDragonCrystalReborn(crystal); }})
+        ->open();
 }
 
 void DragonCrystalExchangePanel::show()

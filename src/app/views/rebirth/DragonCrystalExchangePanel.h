@@ -3,6 +3,7 @@
 
 namespace rebirth {
 
+/// Takes dragon crystals apart.
 class DragonCrystalExchangePanel : public RebirthPanel
 {
 public:
@@ -11,6 +12,7 @@ public:
 private:
     void show() override;
     void pick();
+    void ask(const Refund& refund);
 
     int64_t crystal_ = 0;
 };

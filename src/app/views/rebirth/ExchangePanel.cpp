@@ -113,7 +113,7 @@ void ExchangePanel::show()
                style::PAPER.sized(19).colored(style::INK_LABEL));
     kit::price(*paper, {.at = {SIZE.w - 28, SIZE.h - 34}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
                std::to_string(app.roleModel->getItemNum(ITEM_REBORN_STONE)), style::PAPER.sized(22));
-    showHelp({SIZE.w - 160, SIZE.h - 33}, OPEN_HERO_EXCHANGE_HELP, {"help/exchange"});
+    addHelpButton({SIZE.w - 160, SIZE.h - 33}, OPEN_HERO_EXCHANGE_HELP, {"help/exchange"});
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 96}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 154}, .9f);
     if (stones.empty())
         kit::label(*ground, {.at = ground->center()}, text(TEXT_NO_STONES));

@@ -44,7 +44,8 @@ void HeroQualityPanel::choose(HeroModel& hero)
     hideRules();
 }
 
-/// The hero's quality may have been raised already.
+/// After a reconnection, or on the way back from another screen: the hero may have changed meanwhile, so what he would
+/// gain is requested again.
 void HeroQualityPanel::reload()
 {
     if (hero_)
@@ -64,7 +65,7 @@ void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     float y = SIZE.h / 2 + 34;
-    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {.pic = "help/quality", .isUpgrade = true});
+    addHelpButton({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {.pic = "help/quality", .isUpgrade = true});
     if (!hero)
         return showHero({SIZE.w / 2, y}, nullptr, [this] { pick(); });
     auto better = std::make_shared<HeroModel>(*hero); // the hero after the upgrade

@@ -121,7 +121,8 @@ void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t co
                std::to_string(cost), priceStyle, {item, cost});
 }
 
-void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)
+/// A question mark. The screen around the panel hears its event, and shows the picture above everything.
+void RebirthPanel::addHelpButton(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)
 {
     auto mark = paper->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "ui/round", .size = {50, 50}});
     kit::label(*mark->face(), {.at = mark->size.center()}, "?", style::TITLE.sized(26));
@@ -186,8 +187,10 @@ void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void
     static constexpr float CELL = 96;
     std::vector<size_t> places(artifacts.size());
     std::iota(places.begin(), places.end(), 0);
+    // Unlike heroes, the list stays the same after a reconnection: `chosen` looks up whether the artifact still exists.
+    auto records = [places] { return places; };
     vz::make<Picker<size_t>>(Picker<size_t>::Options{.title = text(TEXT_CHOOSE_ARTIFACT),
-                                                     .records = [places] { return places; },
+                                                     .records = records,
                                                      .cell = {CELL, CELL},
                                                      .columns = 7,
                                                      .makeCell =

@@ -41,8 +41,8 @@ protected:
     /// `whyNone` is shown.
     void chooseHero(std::function<Heroes()> heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
 
-    /// A question mark that opens an explanation with a picture.
-    void showHelp(vz::Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help);
+    /// A question mark. The screen around the panel hears its event, and shows the picture above everything.
+    void addHelpButton(vz::Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help);
     /// Shows what the player will get back.
     void showPrizes(const std::string& title, const Prizes& prizes);
 

@@ -75,7 +75,7 @@ Prizes RebornPanel::shownPrizes() const
 void RebornPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
-    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
+    addHelpButton({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
     showHero({140, SIZE.h / 2 + 20}, hero, [this] { pick(); });
     auto shown = shownPrizes();
     showPrizes(text(WORD_COMES_BACK), shown);

@@ -238,8 +238,8 @@ void RenascenceViewNew::onFocus()
 
 double RenascenceViewNew::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_REBIRTH);
-    return 0;
+    app.guideModel->unsetCheckPoint(FUNCTION_REBIRTH); // the tutorial can't point at this screen any more
+    return BaseView::onLoseFocus();
 }
 
 void RenascenceViewNew::showFeature(const Feature& feature)

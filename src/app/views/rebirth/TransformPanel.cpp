@@ -42,7 +42,7 @@ void TransformPanel::show()
     bool hasFirst = from != nullptr;
     showGate();
     showSide(SIZE.w / 2 - SIDE, from, IS_LIT, [this] { pickFirst(); });
-    showSide(SIZE.w / 2 + SIDE, to, hasFirst || to, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
+    showSide(SIZE.w / 2 + SIDE, to, hasFirst, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
     if (from && to)
         showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] { ask(); });
 }

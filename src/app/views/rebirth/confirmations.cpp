@@ -96,7 +96,7 @@ void RebornDialog::build()
                         .columns = COLUMNS,
                         .gap = {GAP, GAP},
                         .margin = {6, 6, 6, 6},
-                        .atOnce = COLUMNS},
+                        .atOnce = COLUMNS}, // the first row is there at once; the other cells follow, one a frame
         [](const msg::ClientPrizeEntry& prize, int) { return itemOf(prize, CELL); });
     grid->fill(options_.prizes);
 }

@@ -41,13 +41,14 @@ void RechargePanel::updateUI(const Purchases& purchases)
 }
 
 /// The cheapest product that brings the next VIP level; null when none does, or when there is no next level.
-const table::RechargeInfo* RechargePanel::nextLevel() const
+const table::RechargeInfo* RechargePanel::productForNextLevel() const
 {
     auto& role = app.role();
     auto& model = *app.rechargeModel;
     if (model.isMaxVIP(role.getVip()))
         return nullptr;
-    int64_t missing = model.getNextVipExp(role.getVip() + 1) - role.getVipExp();
+    int64_t next = role.getVip() + 1;
+    int64_t missing = model.getNextVipExp(next) - role.getVipExp(); // takes the level to be reached
     const table::RechargeInfo* best = nullptr;
     for (auto product : model.products())
         if (product->display() && product->xp() >= missing && (!best || product->price() < best->price()))
@@ -89,7 +90,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
 {
     auto cell = vz::make<vz::Node>(CELL);
     float middle = CELL.w / 2;
-    bool isFirst = !bought_[product.product_id()], isHighlighted = &product == nextLevel();
+    bool isFirst = !bought_[product.product_id()], isHighlighted = &product == productForNextLevel();
     if (isHighlighted)
         kit::glow(*cell, CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Gold : kit::Row::Plain);

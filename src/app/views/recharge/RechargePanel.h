@@ -21,7 +21,7 @@ public:
     void updateUI(const Purchases& purchases);
 
 private:
-    const table::RechargeInfo* nextLevel() const;
+    const table::RechargeInfo* productForNextLevel() const;
     vz::Ptr<vz::Node> productCell(const table::RechargeInfo& product);
 
     std::map<std::string, int64_t> bought_;

@@ -173,12 +173,13 @@ void RechargeView::updateUIByCurVIP()
     auto& model = *app.rechargeModel;
     int64_t vip = app.role().getVip();
     bool isHighest = model.isMaxVIP(vip);
-    int64_t needed = model.getNextVipExp(isHighest ? vip : vip + 1);
+    int64_t goal = isHighest ? vip : vip + 1;
+    int64_t needed = model.getNextVipExp(goal); // the experience at which the goal is reached
     int64_t owned = isHighest ? needed : app.role().getVipExp();
     bar_->setPercent(needed > 0 ? 100 * static_cast<float>(owned) / static_cast<float>(needed) : 0);
     experience_->setText(fmt::format("{}/{}", owned, needed));
     now_->setText(fmt::format("VIP{}", vip));
-    next_->setText(fmt::format("VIP{}", isHighest ? vip : vip + 1));
+    next_->setText(fmt::format("VIP{}", goal));
     tip_->setText(text(isHighest ? TEXT_HIGHEST : TEXT_MORE));
     next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside the missing amount
     stays_->visible = !isHighest;

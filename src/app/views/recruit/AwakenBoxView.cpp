@@ -53,7 +53,7 @@ enum Text : int64_t {
 };
 
 constexpr int GUIDE_OPEN = 20850;
-constexpr int64_t FIRST_GUARANTEED = 411, SECOND_GUARANTEED = 412; // the guaranteed prizes
+constexpr int64_t FIRST_GUARANTEED = ITEM_AWAKEN_STONE_ENTRY, SECOND_GUARANTEED = 412; // the guaranteed prizes
 constexpr size_t CELLS = 4;
 constexpr float ALTAR = 128; // height of the box on the altar
 
@@ -98,9 +98,10 @@ void AwakenBoxView::build()
 {
     showBg("ui/bg_awaken");
     dailyLimit_ = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
-    attach(vz::make<PublicPanel>(
-               PublicPanel::Options{.pageName = functionName(FUNCTION_AWAKEN_BOX),
-                                    .resType = {ITEM_DIAMOND_ENTRY, model_.getTicketItem(), FIRST_GUARANTEED}}))
+    // At the top: what the player pays with, and the stones for which he draws.
+    std::vector<int64_t> amounts{ITEM_DIAMOND_ENTRY, model_.getTicketItem(), ITEM_AWAKEN_STONE_ENTRY};
+    attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_AWAKEN_BOX), .resType = amounts}))
         ->showEnterAction();
     createBox();
     createLineCell();
@@ -130,8 +131,8 @@ void AwakenBoxView::build()
 
 double AwakenBoxView::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_AWAKEN_BOX);
-    return 0;
+    app.guideModel->unsetCheckPoint(FUNCTION_AWAKEN_BOX); // the tutorial can't point at this screen any more
+    return BaseView::onLoseFocus();
 }
 
 void AwakenBoxView::createBox()

@@ -72,13 +72,14 @@ void RecruitItem::refresh()
     bool isFree = model_->isFree(row_.entry);
     auto [item, amount] = model_->getCostInfoByEntry(row_.entry);
     free_->visible = isFree;
-    dot_->visible = isFree || hasTickets(item, amount);
+    dot_->visible = isFree || ticketsNeedDot(item, amount);
     auto state = model_->getGachaDataByEntry(row_.entry);
     int64_t nextFree = state && !isFree ? state->free_cd_time() : 0; // 0: no countdown
     auto showAsFree = [] { app.events.dispatch(CHANGE_GACHA_DATA); };
     countDown(*wait_, nextFree, text(TEXT_FREE_AT), showAsFree);
 }
 
+/// A tap tells the screen to unfold this card, or to fold it again. The screen finds its cards by their class types.
 bool RecruitItem::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended && touch.isTap())
@@ -112,10 +113,12 @@ void RecruitItem::unfoldAction(bool unfolds)
     details_->run(seq(vz::wait(.15f), vz::fadeIn(.2f)));
 }
 
+/// The first heroes of the pool, with a button that shows all. The diamond pool gives whole heroes, each tenth draw for
+/// certain. The other pool mostly gives wicks: with enough of a hero's wicks, the player can call him.
 void RecruitItem::showPoolHeroes()
 {
-    constexpr float GUARANTEE = 74;                              // height of the progress bar below the heroes
-    bool givesWholeHeroes = row_.entry == RecruitModel::DIAMOND; // one of them guaranteed; the other pool gives wicks
+    constexpr float GUARANTEE = 74; // height of the progress bar below the heroes
+    bool givesWholeHeroes = row_.entry == RecruitModel::DIAMOND;
     Size shown{WINDOW.w, givesWholeHeroes ? WINDOW.h : WINDOW.h - GUARANTEE};
     auto window = kit::panel(*details_, {.at = details_->center()}, shown);
     window->touchable = true;

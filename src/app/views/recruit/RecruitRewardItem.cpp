@@ -22,8 +22,10 @@ std::shared_ptr<HeroModel> previewOf(int64_t hero)
     return std::make_shared<HeroModel>(record, HeroModel::Preview);
 }
 
+static constexpr int64_t LOWEST = 1, HIGHEST = 6; // the qualities for which there are pictures of cards
+
 RecruitRewardItem::RecruitRewardItem(const msg::ClientPrizeEntry& prize, bool isNew)
-    : Node(SIZE), prize_(prize), isNew_(isNew), quality_(std::clamp<int64_t>(displayInfo(prize).quality, 1, 6))
+    : Node(SIZE), prize_(prize), isNew_(isNew), quality_(std::clamp(displayInfo(prize).quality, LOWEST, HIGHEST))
 {
     anchor = {.5f, .5f};
     if (prize.category() == TYPE_HERO)

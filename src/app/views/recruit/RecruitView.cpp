@@ -192,18 +192,16 @@ void RecruitView::createRecruit()
     }
 }
 
+/// Now the cards take taps. The tutorial points at one of them if the step for it is due, and the card with which the
+/// screen was opened unfolds.
 void RecruitView::onCardsArrived()
 {
     enableTouch(true);
-    auto& guide = *app.guideModel;
-    guide.setCheckPoint(GUIDE_DIAMOND, card(DIAMOND), FUNCTION_CARD, [] {
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {DIAMOND, IS_UNFOLDED});
-    });
-    guide.check(GUIDE_DIAMOND);
-    guide.setCheckPoint(GUIDE_COMMON, card(COMMON), FUNCTION_CARD, [] {
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {COMMON, IS_UNFOLDED});
-    });
-    guide.check(GUIDE_COMMON);
+    for (auto [step, pool] : {std::pair(GUIDE_DIAMOND, DIAMOND), {GUIDE_COMMON, COMMON}}) {
+        auto tap = [pool = pool] { app.events.dispatch(RECRUIT_ITEM_CLICKED, {pool, IS_UNFOLDED}); };
+        app.guideModel->setCheckPoint(step, card(pool), FUNCTION_CARD, tap);
+        app.guideModel->check(step); // points at the card, if the step is due
+    }
     if (int selection = std::exchange(curSelect_, 0))
         app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, IS_UNFOLDED});
 }
@@ -218,10 +216,15 @@ void RecruitView::foldOrUnfold(const RecruitItemClick& click)
     wasUnfolded ? fold() : unfold(*chosen);
 }
 
+/// The chosen card unfolds to its right, and both parts together stand in the middle of the screen. The other card
+/// leaves the screen on its own side.
 void RecruitView::unfold(RecruitItem& chosen)
 {
-    constexpr float LEFT = 317, WHOLE = 1010; // width of a card with its unfolded part
-    float fits = std::min(1.f, size.w / WHOLE), outside = std::max(920.f, size.w / 2 + 220);
+    constexpr float WHOLE = 1010; // width of a card with its unfolded part
+    constexpr float LEFT = 317;   // from the middle of the whole to the middle of the card
+    float fits = std::min(1.f, size.w / WHOLE);
+    constexpr float FAR = 920, HALF_CARD = 220;
+    float outside = std::max(FAR, size.w / 2 + HALF_CARD); // from the middle of the screen; more on very wide ones
     curClassType_ = chosen.row().classType;
     isUnfolded_ = true;
     for (auto& row : POOLS) {
@@ -289,8 +292,10 @@ vz::Button* RecruitView::createButton(bool ten)
                                             .item = item,
                                             .amount = amount,
                                             .draw = [this, pool, ten] { draw(pool, ten); }});
-    bool paysDiamonds = model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY;
-    if (ten && paysDiamonds) // ten together cost less
+    // The tag says that ten draws together are cheaper than ten single ones. With a ticket in hand they aren't.
+    constexpr bool ONE = false;
+    bool oneCostsDiamonds = model_->getCostInfoByEntry(pool, ONE).item == ITEM_DIAMOND_ENTRY;
+    if (ten && oneCostsDiamonds)
         kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
     return button;
 }
@@ -354,14 +359,16 @@ void RecruitView::showContent(bool isShown)
 {
     pools_->visible = header_->visible = isShown;
     foldArea_->visible = isShown && isUnfolded_;
-    createButtons();
+    if (isShown)
+        createButtons(); // while they were hidden, the player may have bought a VIP level, which allows more draws
 }
 
 void RecruitView::onPrizesShown(RecruitRewardsPanel& prizes)
 {
     const GuideModel::Click OWN_CLICK; // the button does what it always does
+    auto subject = prizes.firstCard(); // the step's text doesn't cover it
     for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
-        app.guideModel->setCheckPoint(step, prizes.backBtn(), FUNCTION_CARD, OWN_CLICK, prizes.firstCard());
+        app.guideModel->setCheckPoint(step, prizes.backBtn(), FUNCTION_CARD, OWN_CLICK, subject);
     prizes.listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
         app.guideModel->check(GUIDE_BACK);
         app.guideModel->check(GUIDE_BACK_DIAMOND);

@@ -248,7 +248,10 @@ void ShakeDiamondView::updateTime()
         return;
     int64_t now = vz::Clock::get().serverTime(), end = model_.data->switch_().end_time();
     bool isOpen = model_.data->switch_().start_time() <= now && now <= end;
-    time_->setText(text(WORD_ENDS_IN) + (isOpen ? app.timeUtils.getTimeStr4_2_diff(end - now) : "_ _ _ _ _ _"));
+    std::string left = "_ _ _ _ _ _";
+    if (isOpen)
+        left = app.timeUtils.getTimeStr4_2_diff(end - now); // such as "3天 04:05:06"
+    time_->setText(text(WORD_ENDS_IN) + left);
 }
 
 /// Shakes the tree, if the event is open and the player can pay for it.
@@ -268,7 +271,8 @@ void ShakeDiamondView::rockCall()
         return toast(TEXT_NO_MORE);
     if (!diamondEnoughJudge(next->diamond()))
         return;
-    // The header only shows the price at first; the gain follows when the digits have stopped.
+    // The header at first shows the diamonds less the price. It stops following the player's amount, which would give
+    // away the gain before the digits have stopped.
     diamonds_->setAutoUpdateClose(true);
     diamonds_->setAmount(app.role().getDiamond() - next->diamond());
     model_.shake();

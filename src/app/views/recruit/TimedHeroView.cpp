@@ -176,13 +176,17 @@ void TimedHeroView::build()
 /// The gate in which the main prize will stand, with the remaining time above it and the boxes for points below.
 void TimedHeroView::createGate()
 {
-    float room = size.w - PANEL.w - 36, bar = std::min(520.f, room - 36); // beside the lists
+    float room = size.w - PANEL.w - 36; // beside the lists
+    // The time stands at the left of the gate. On tablets the gate is a little further to the right, and the time
+    // smaller.
     float middle = size.w < 1000 ? room / 2 : size.w / 2 - 240;
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
-                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // keeps clear of the gate
+                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f));
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
-    content_->add<NoMarqueeArea>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
+    // Announcements mustn't cover the hero.
+    content_->add<NoMarqueeArea>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
+    float bar = std::min(520.f, room - 36);
     score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onPreview = [this](int box) {
@@ -295,6 +299,7 @@ void TimedHeroView::updateHeroRole()
 {
     auto& prize = model_->prize();
     bool isOfCrystals = kind_.function == FUNCTION_LIMIT_DRAGON_CRYSTAL;
+    // The server could name any kind of prize.
     bool isOfThisKind = !isOfCrystals || prize.category == TYPE_DRAGON_CRYSTAL;
     if (prize.entry <= 0 || !isOfThisKind)
         return toast(isOfCrystals ? TEXT_NO_CRYSTAL : TEXT_NO_PRIZE);
@@ -357,17 +362,18 @@ void TimedHeroView::draw(bool ten)
         model_->requestGacha(ten);
 }
 
-/// Shows the remaining time. After the end the screen closes, unless another one lies above it.
+/// Shows the time that is left for draws. The ranking can be read for longer; then the screen closes, unless another
+/// one lies above it.
 void TimedHeroView::updateTime()
 {
     if (!model_->hasMainData())
         return;
     int64_t now = vz::Clock::get().serverTime();
-    time_->setText(isOpen() ? text(WORD_TIME_LEFT) + app.timeUtils.getTimeStr4_2_diff(model_->endTime() - now)
-                            : text(WORD_EVENT_CLOSED));
+    auto left = app.timeUtils.getTimeStr4_2_diff(model_->endTime() - now); // such as "3天 04:05:06"
+    time_->setText(isOpen() ? text(WORD_TIME_LEFT) + left : text(WORD_EVENT_CLOSED));
     if (!isOpen() && !buttons_->children().empty())
-        updateButtons();
-    if (now > model_->rankingEndsAt() && app.scene->getTopView() == this)
+        updateButtons(); // removes them
+    if (now > model_->shownUntil() && app.scene->getTopView() == this)
         leave();
 }
 

@@ -209,7 +209,7 @@ void TurntableView::spin(bool ten)
     auto cost = model_.getCost(ten);
     if (isTurning_ || !cost)
         return;
-    bool canPay = model_.isFree(ten) || diamondEnoughJudge(cost->amount());
+    bool canPay = model_.isFree(ten) || diamondEnoughJudge(cost->amount()); // the wheel only costs diamonds
     if (canPay)
         model_.spin(ten);
 }

@@ -247,10 +247,10 @@ vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
 {
     auto cell = vz::make<Node>(MATCH);
     auto right = model_.getAnotherTeam(left.id);
-    bool isToday = left.turnIndex == model_.stageToday();
-    kit::row(*cell, {.at = cell->center()}, MATCH, isToday || !right ? kit::Row::Gold : kit::Row::Plain);
+    bool isToday = left.turnIndex == model_.stageToday(), isChampion = !right;
+    kit::row(*cell, {.at = cell->center()}, MATCH, isToday || isChampion ? kit::Row::Gold : kit::Row::Plain);
     auto middle = cell->center();
-    if (!right) { // the winner of the cup
+    if (isChampion) { // has no opponent any more
         cell->add<HeroIcon>({.at = {middle.x - 120, middle.y}}, HeroIcon::Data{.entry = left.icon}, 72.f);
         kit::label(*cell, {.at = {middle.x + 40, middle.y}}, text(TEXT_CHAMPION) + " " + teamOf(left.icon),
                    style::PAPER.sized(24).colored(style::COST));
@@ -281,8 +281,9 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
     float x = middle + way * 120;
     kit::button(
         cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
-    kit::price(cell, {.at = {x, y - 28}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
-               style::PAPER.sized(17), {ITEM_DIAMOND_ENTRY, price()});
+    kit::Cost cost{ITEM_DIAMOND_ENTRY, price()}; // turns red when the player has too little
+    kit::price(cell, {.at = {x, y - 28}}, displayInfo(cost.item).picture, std::to_string(cost.amount),
+               style::PAPER.sized(17), cost);
 }
 
 /// What a bet costs today, and how many the player can make.

@@ -10,12 +10,14 @@
 
 namespace recruit {
 
-/// Common tickets are frequent: they only count when there are enough for ten draws.
-bool hasTickets(int64_t item, int64_t amount)
+/// Whether a red dot reminds the player of tickets with which he can draw. Common tickets are frequent, so they only
+/// get one when there are enough for ten draws.
+bool ticketsNeedDot(int64_t item, int64_t amount)
 {
     constexpr int64_t TEN = 10;
-    return item != ITEM_DIAMOND_ENTRY &&
-           app.role().getItemNum(item) >= (item == ITEM_TAVERN_NORMAL_TICKET ? TEN : amount);
+    bool isTicket = item != ITEM_DIAMOND_ENTRY;
+    int64_t needed = item == ITEM_TAVERN_NORMAL_TICKET ? TEN : amount;
+    return isTicket && app.role().getItemNum(item) >= needed;
 }
 
 vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer)
@@ -28,10 +30,10 @@ vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer)
     else
         kit::price(on, {.at = {x, 110}}, displayInfo(offer.item).picture, vz::formatThousands(offer.amount),
                    style::LABEL.sized(22), {offer.item, offer.amount});
-    // Common tickets only count when there are enough for ten draws, so the button for one draw has no dot for them.
-    bool countsTickets = offer.isTen || offer.item != ITEM_TAVERN_NORMAL_TICKET;
-    bool canUseTickets = countsTickets && hasTickets(offer.item, offer.amount);
-    if (offer.isFree || canUseTickets)
+    // With common tickets for ten draws, only the button for ten gets the dot.
+    bool isForOtherButton = offer.item == ITEM_TAVERN_NORMAL_TICKET && !offer.isTen;
+    bool hasTicketsDot = !isForOtherButton && ticketsNeedDot(offer.item, offer.amount);
+    if (offer.isFree || hasTicketsDot)
         kit::dot(*button);
     return button;
 }

@@ -13,9 +13,9 @@ struct DrawOffer
     int64_t amount = 0;
     std::function<void()> draw;
 };
-/// Whether the draw is paid with tickets and the player has enough of them. Common tickets are frequent, so those only
-/// count when there are enough for ten draws.
-bool hasTickets(int64_t item, int64_t amount);
+/// Whether a red dot reminds the player of tickets with which he can draw. Common tickets are frequent, so they only
+/// get one when there are enough for ten draws.
+bool ticketsNeedDot(int64_t item, int64_t amount);
 vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer);
 
 }

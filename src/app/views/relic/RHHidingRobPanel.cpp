@@ -47,7 +47,7 @@ static void addPicture(vz::Node& card, bool isBest, int quality)
     auto ground = card.add<vz::Sprite>({.at = card.center()}, fmt::format("ui/card_ground_{}", quality));
     ground->size = {CARD.w - 8, CARD.h - 8};
     constexpr int64_t FINEST = 25040; // relic
-    card.add<RelicPicture>({.at = {213, 180}}, FINEST, std::vector<bool>{}, 126.f);
+    card.add<RelicPicture>({.at = {213, 180}}, FINEST, 126.f);
     auto guard = card.add<Role>({.at = {108, 98}, .anchor = FEET, .z = 1}, isBest ? GUARD : LION, 1.15f);
     if (!isBest)
         guard->playAction("asleep");

@@ -91,13 +91,16 @@ void RHRobPanel::showEnemies()
     kit::label(*ribbon, {.at = ribbon->center()}, piece.name,
                style::TITLE.sized(24).colored(style::quality(static_cast<int>(piece.quality))));
     auto& enemies = model_->robPlayer();
-    for (size_t i = 0; i < enemies.size(); i++)
-        showEnemy(enemies[i], i, i == 0);
+    for (size_t i = 0; i < enemies.size(); i++) {
+        bool isWeakest = i == 0; // the server lists them by their power
+        showEnemy(enemies[i], i, isWeakest);
+    }
     if (enemies.empty())
         showNobody();
 }
 
-void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBest)
+/// A player who has the piece, with his power, and a button that robs him. The weakest one is highlighted.
+void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isWeakest)
 {
     constexpr float FLOOR = 194;
     constexpr float MIDDLE = 1.5f; // up to four enemies stand side by side, at the places 0 to 3
@@ -111,24 +114,24 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     stand->add<Beam>({}, .5f);
     auto floor = stand->add<vz::Sprite>({}, "ui/glow_soft_gold");
     floor->size = {250, 60};
-    floor->opacity = isBest ? .9f : .5f;
-    auto who = stand->add<Role>({.anchor = FEET, .z = 1}, imageOfHero(enemy.model(), THIEF), isBest ? 1.35f : 1.25f);
+    floor->opacity = isWeakest ? .9f : .5f;
+    auto who = stand->add<Role>({.anchor = FEET, .z = 1}, imageOfHero(enemy.model(), THIEF), isWeakest ? 1.35f : 1.25f);
     constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000;
     bool isOnRight = static_cast<float>(place) > MIDDLE;
     who->faceAt(isOnRight ? FAR_LEFT : FAR_RIGHT); // towards the middle
     who->onClick = [this, enemy] { onRob(enemy); };
     auto piece = stand->add<Node>({.at = {0, 290}, .anchor = {.5f, .5f}, .z = 2}, Size{64, 64});
-    if (isBest)
+    if (isWeakest)
         kit::glow(*piece, piece->size);
     piece->add<Item>({.at = piece->center()}, Item::Data{model_->robPiece()}, 64.f);
-    auto row = kit::row(*stand, {.at = {0, -66}, .z = 3}, ROW, isBest ? kit::Row::Gold : kit::Row::Blue);
+    auto row = kit::row(*stand, {.at = {0, -66}, .z = 3}, ROW, isWeakest ? kit::Row::Gold : kit::Row::Blue);
     kit::label(*row, {.at = {18, 66}, .anchor = {0, .5f}}, enemy.name(), style::LABEL.sized(19))->shrinkTo(122);
     kit::label(*row, {.at = {ROW.w - 16, 66}, .anchor = {1, .5f}},
                vz::numberSwitch(static_cast<double>(enemy.ability())), style::LABEL.sized(19).colored(GOLD));
     priceButton(
         *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB),
         {RobHolyEquipModel::costOfAttempt(), ITEM_VITALITY_ENTRY, "ui/res_vitality"},
-        isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, enemy] { onRob(enemy); }, 208);
+        isWeakest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, enemy] { onRob(enemy); }, 208);
 }
 
 void RHRobPanel::showNobody()

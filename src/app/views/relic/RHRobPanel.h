@@ -17,7 +17,7 @@ public:
 
 private:
     void showEnemies();
-    void showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBest);
+    void showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isWeakest);
     void showNobody();
 
     std::shared_ptr<RobHolyEquipModel> model_;

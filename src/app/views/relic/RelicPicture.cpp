@@ -70,7 +70,7 @@ void RelicPicture::draw(Painter& painter)
     auto region = vz::Textures::get().region(*picture_, painter.state, zoom.w);
     if (!region.texture)
         return;
-    auto& shown = picture_->shown;
+    auto& shown = picture_->shown; // without the transparent edges, which aren't stored
     vz::Rect target{shown.x * zoom.w, shown.y * zoom.h, shown.w * zoom.w, shown.h * zoom.h};
     std::vector<Painter::Vertex> corners;
     float sector = angleOf(1, has_.size()) - angleOf(0, has_.size());

@@ -126,7 +126,7 @@ public:
     void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL); }
     double onLoseFocus() override
     {
-        app.guideModel->unsetCheckPoint(FUNCTION_ROB_HOLY_PALACE);
+        app.guideModel->unsetCheckPoint(FUNCTION_ROB_HOLY_PALACE); // the tutorial can't point at this screen any more
         return BaseView::onLoseFocus();
     }
     std::any arguments() const override
@@ -710,8 +710,8 @@ void RobHolyEquipView::showRobbery(const RobRecordEntry& record)
     });
 }
 
-/// Opens the panel of attempts, which makes those of a series by itself. Without a `piece`, it is about the one for
-/// which the player last wanted to rob somebody.
+/// Opens the panel in which the player looks for a piece. The panel makes the attempts that `run` asks for, and lists
+/// their results. Without a `piece`, it looks for the one that the player last wanted to rob.
 void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records,
                                   int64_t piece)
 {
@@ -783,7 +783,7 @@ void RobHolyEquipView::landNewRelic(int64_t relic, Vec2 at)
     rays->size = {560, 560};
     rays->blend = vz::Blend::Add;
     rays->run(vz::forever(vz::rotateBy(360, 20)));
-    auto made = content_->add<RelicPicture>({.at = at + Vec2{0, 60}}, relic, std::vector<bool>{}, 280.f);
+    auto made = content_->add<RelicPicture>({.at = at + Vec2{0, 60}}, relic, 280.f);
     made->run(vz::moveTo(at, .4f, vz::Ease::BounceOut));
     auto flash = add<vz::ColorRect>({.at = center(), .z = 9}, size, vz::WHITE);
     flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));

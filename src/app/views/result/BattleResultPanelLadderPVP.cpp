@@ -49,8 +49,8 @@ bool isAbout(const std::vector<std::string>& fields, const msg::FightTeamInfo& t
 
 LadderResultSide resultOf(const msg::FightTeamInfo& team, const std::vector<std::string>& fields)
 {
-    bool isOwn = team.name().empty(); // a team without a name is taken to be the player's own
-    return {.nickname = isOwn ? app.role().getNickName() : team.name(),
+    bool isViewer = team.name().empty(); // a fight's message may leave out the name of the player to whom it is sent
+    return {.nickname = isViewer ? app.role().getNickName() : team.name(),
             .face = {team.avatar(), team.frame(), team.level()},
             .grade = numberOf(fields[GRADE]),
             .new_point = numberOf(fields[POINTS]),
@@ -128,7 +128,7 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
 void BattleResultPanelLadderPVP::createLive()
 {
     constexpr float LINE = 420;
-    addHeroesBeside(*this, end_, LINE);
+    addHeroesOnBothSides(*this, end_, LINE);
     createEmblem(end_.isWin());
     if (live_->points_size() < 2) // then only the outcome is known
         return;

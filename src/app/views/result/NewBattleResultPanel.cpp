@@ -59,11 +59,11 @@ enum Text : int64_t {
 
 NewBattleResultPanel::NewBattleResultPanel(FightEnd end)
     : Node(vz::Stage::get().size), end_(std::move(end)), extra_(vz::readJson(end_.param->resultExtraData)),
-      page_(Page::of(end_.fightType)), outcome_(isSpecial()    ? Over
-                                                : end_.isWin() ? Won
-                                                               : Lost)
+      page_(Page::of(end_.fightType)), outcome_(end_.isWin() ? Won : Lost)
 {
     touchable = true;
+    if (isUnbeatable()) // a boss that nobody can beat: only the damage counts
+        outcome_ = Over;
     if (extra_.is_null())
         extra_ = vz::Json::object();
 }
@@ -95,7 +95,7 @@ void NewBattleResultPanel::build()
     constexpr float ASIDE = 14;
     float x = size.w / 2;
     // Beside the window the heroes need room. Winners stand to its left, losers to its right.
-    if (isBeside())
+    if (hasTeamBeside())
         x = end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
     stage_ =
         add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = designScale(size.w)}, Size{DESIGN_SIZE.w, size.h});
@@ -104,6 +104,7 @@ void NewBattleResultPanel::build()
     column_ = window_->add<Node>({});
     createContent();
     fitWindow();
+    moveWindow();
     addHeroes();
     createButtons();
     createTitle();
@@ -128,10 +129,12 @@ void NewBattleResultPanel::fadeIn(vz::Node& part, std::function<void()> then)
 /// Darkens the screen behind the panel, most of all its edges and what is behind the buttons.
 static void addShade(vz::Node& screen, vz::Color shade)
 {
-    constexpr float FOOTER = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
+    // Stretching gives a picture soft edges, so they lie outside the screen. "fade_middle" is only 16 pixels high and
+    // is stretched most in height.
+    constexpr float FOOTER = 150, OVER = 6, HIGHER = 1.07f;
     screen.add<vz::ColorRect>({.anchor = {0, 0}, .z = -3}, screen.size, shade);
     auto edges = screen.add<vz::Sprite>({.at = screen.center(), .z = -3}, "ui/fade_middle");
-    edges->size = {screen.size.w + 2 * OVER, screen.size.h * 1.07f};
+    edges->size = {screen.size.w + 2 * OVER, screen.size.h * HIGHER};
     auto footer = screen.add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
     footer->size = {screen.size.w + 2 * OVER, FOOTER};
     footer->scale.y = -1;
@@ -176,7 +179,7 @@ vz::Node* NewBattleResultPanel::room(float height)
     return column_->add<Node>({.at = {EDGE, -height_}, .anchor = {0, 0}}, Size{WIDTH, height});
 }
 
-/// Makes the window as high as its parts.
+/// Makes the window as high as its parts, or smaller if they need too much room. Without parts there is no window.
 void NewBattleResultPanel::fitWindow()
 {
     window_->visible = height_ > 0;
@@ -184,7 +187,13 @@ void NewBattleResultPanel::fitWindow()
     column_->position.y = window_->size.h - EDGE;
     float zoom = std::min(1.f, ROOM / window_->size.h);
     window_->scale = {zoom, zoom};
-    if (windowAt_) // a place on the stage, which is scaled; the window's parent isn't
+}
+
+/// Moves the window to the place on the stage that the page wants. Such a page fills the screen, so `stage_` and
+/// `content_`, the window's parent, have the same middle; but only the stage is scaled.
+void NewBattleResultPanel::moveWindow()
+{
+    if (windowAt_)
         window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
 }
 
@@ -192,11 +201,11 @@ void NewBattleResultPanel::fitWindow()
 void NewBattleResultPanel::addHeroes()
 {
     constexpr float GROUND = 130, HIGHER = 176;
-    float x = content_->position.x, half = WINDOW / 2;
-    if (isSpecial()) // neither a victory nor a defeat: half of the heroes on each side
-        addHeroesBeside(*this, end_, WINDOW);
-    if (!isBeside()) // the page shows what it needs
+    if (isUnbeatable()) // neither a victory nor a defeat
+        return addHeroesOnBothSides(*this, end_, WINDOW);
+    if (!hasTeamBeside()) // the page shows what it needs
         return;
+    float x = content_->position.x, half = WINDOW / 2;
     const float leftOfWindow = x - half, rightOfWindow = size.w - x - half; // the free widths
     if (!window_->visible && end_.isWin())
         add<TeamAfterFight>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
@@ -210,8 +219,8 @@ void NewBattleResultPanel::addHeroes()
 void NewBattleResultPanel::createContent()
 {
     bool hasPage = page_ && (end_.isWin() || page_->when == Page::WonOrLost);
-    if (isSpecial()) { // a boss that can't be beaten
-        createSpecialUI();
+    if (isUnbeatable()) {
+        createSpecialUI(); // points and damage
         listPrizes(end_.prizes);
     } else if (hasPage) {
         page_->show(*this);
@@ -229,10 +238,14 @@ bool NewBattleResultPanel::isStoryStage() const
     return app.configUtils->getStoryStageInfoConfigByEntry(end_.param->stage_entry);
 }
 
+/// Whether the player can post the fight in the chat, where others can watch it.
 bool NewBattleResultPanel::canShare() const
 {
-    return traits().notice && !end_.param->isShare && end_.isWin() &&
-           std::ranges::any_of(end_.fightResults, [](auto& result) { return !result.reporter_id().empty(); });
+    bool hasNotice = traits().notice != 0;    // a line for the chat, which not all kinds of fights have
+    bool comesFromChat = end_.param->isShare; // somebody has posted it already
+    bool isRecorded =
+        std::ranges::any_of(end_.fightResults, [](auto& result) { return !result.reporter_id().empty(); });
+    return hasNotice && !comesFromChat && end_.isWin() && isRecorded;
 }
 
 /// Further buttons, beside "continue".
@@ -355,7 +368,7 @@ static std::pair<int64_t, int64_t> levelAfter(int64_t gain, int64_t oldLevel, in
                                               const NewBattleResultPanel::Need& need)
 {
     int64_t level = oldLevel, exp = oldExp + gain;
-    while (gain > 0 && need(level) > 0 && exp >= need(level))
+    while (need(level) > 0 && exp >= need(level)) // the highest level needs none
         exp -= need(level++);
     return {level, exp};
 }
@@ -396,7 +409,7 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
     });
 }
 
-/// Extra prizes come first. In both groups, equal ones are merged.
+/// Extra prizes come first, and the latest of them at the very front. In both groups, equal ones are merged.
 static Prizes sortedPrizes(const Prizes& given)
 {
     constexpr int64_t EXTRA = 2; // marks prizes for a first win
@@ -439,6 +452,8 @@ std::string inBrackets(const std::string& words)
     return text(TEXT_OPENING) + words + text(TEXT_CLOSING);
 }
 
+/// A row with an icon, a title and a number, which runs from the value before to the new one. A remark stands at the
+/// right.
 vz::Node* NewBattleResultPanel::valueRow(const Value& value)
 {
     constexpr float COUNTS = .5f, ICON = 70, LEFT = 98;
@@ -449,7 +464,7 @@ vz::Node* NewBattleResultPanel::valueRow(const Value& value)
                style::PAPER.sized(18).colored(style::INK_LABEL));
     auto number =
         kit::label(*row, {.at = {LEFT, 33}, .anchor = {0, .5f}}, std::to_string(value.value), style::PAPER.sized(33));
-    kit::label(*row, {.at = {WIDTH - 14, 33}, .anchor = {1, .5f}}, value.gain,
+    kit::label(*row, {.at = {WIDTH - 14, 33}, .anchor = {1, .5f}}, value.remark,
                style::PAPER.sized(22).colored(style::GAIN))
         ->shrinkTo(WIDTH - LEFT - 24 - number->size.w, 12);
     return withFadeIn(row, [number, now = value.value, change = value.change] {
@@ -475,7 +490,7 @@ void NewBattleResultPanel::createSpecialUI()
                 .value = done,
                 .change = done};
     if (int64_t share = resultNumber("damage_per"); share > 0) // in hundredths of a percent
-        value.gain = text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)});
+        value.remark = text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)});
     valueRow(value);
 }
 

@@ -77,9 +77,10 @@ public:
     {
         const char* icon;
         int64_t title, value;
-        std::string gain = {}; // in green
-        int64_t change = 0;    // if not 0, counts up from the value before
+        std::string remark = {}; // at the right, in green
+        int64_t change = 0;      // by how much the value differs from the one before
     };
+    /// A row with an icon, a title and a number, which runs from the value before to the new one.
     vz::Node* valueRow(const Value& value);
     void listPrizes(const Prizes& prizes);
     using Need = std::function<int64_t(int64_t level)>;
@@ -87,8 +88,9 @@ public:
     /// `need` tells how much experience a level takes.
     void experienceBar(const Need& need);
 
+    /// `Over` is for fights that the viewer neither wins nor loses: those of other players, and those against a boss
+    /// that can't be beaten.
     enum Outcome { Lost, Won, Over };
-    /// `Over` is for fights between other players, which the viewer neither wins nor loses.
     void setOutcome(Outcome outcome) { outcome_ = outcome; }
     bool isLost() const { return outcome_ == Lost; }
 
@@ -106,16 +108,19 @@ protected:
     /// Further buttons, beside "continue".
     virtual std::vector<Option> options();
     void replay();
-    bool isSpecial() const { return traits().isEndless; }
+    /// Against a boss that can't be beaten only the damage counts.
+    bool isUnbeatable() const { return traits().isEndless; }
 
 private:
     const FightTraits& traits() const;
-    bool isBeside() const { return !isSpecial() && (!page_ || page_->room == Page::Beside); }
+    /// Whether the whole team stands on one side of the window.
+    bool hasTeamBeside() const { return !isUnbeatable() && (!page_ || page_->room == Page::Beside); }
 
     void createTitle();
     void createFailUI();
     void showStep(const UpgradeAdvice& step);
     void fitWindow();
+    void moveWindow();
     void addHeroes();
     void createButtons();
     bool canShare() const;

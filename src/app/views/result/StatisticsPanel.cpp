@@ -41,7 +41,8 @@ float shareOf(double part, double whole)
     return whole > 0 ? static_cast<float>(part / whole * 100) : 0;
 }
 
-/// The spells of a hero depend on its quality. A monster that looks like a hero may have spells of its own.
+/// A hero's spells depend on his quality. A fight's statistics don't tell it, so these are the spells with which such a
+/// hero begins. A monster that looks like a hero may have spells of its own.
 const table::HeroSpellInfo* spellsOf(int64_t hero, bool isMonster)
 {
     auto& tables = *app.configUtils;
@@ -55,8 +56,8 @@ const table::HeroSpellInfo* spellsOf(int64_t hero, bool isMonster)
 
 }
 
-/// The most damage first. These exchanges also decide the order of heroes with equal damage, which a library's sort
-/// would change.
+/// The most damage first. A library's sort would put heroes with equal damage in another order, and all versions of the
+/// game show a fight's list alike.
 void StatisticsPanel::sortByDamage(std::vector<Row>& rows)
 {
     for (size_t i = 0; i < rows.size(); i++)

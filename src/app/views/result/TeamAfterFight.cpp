@@ -84,7 +84,8 @@ void addConfetti(vz::Node& on, Vec2 middle, Size area)
     constexpr int PIECES = 56;
     constexpr float SPEED = 84, FADES = .3f; // points and seconds
     auto rain = on.add<vz::Node>({.at = middle, .anchor = {.5f, .5f}, .z = -1}, area);
-    vz::Random random(PIECES);
+    constexpr uint64_t SEED = 56; // the confetti falls the same way each time
+    vz::Random random(SEED);
     for (int i = 0; i < PIECES; i++) {
         auto part = [&] { return static_cast<float>(random.real()); };
         Vec2 from{area.w * part(), area.h * (.3f + .7f * part())}, way{30 - 60 * part(), -from.y};
@@ -133,7 +134,7 @@ void TeamAfterFight::build()
 }
 
 /// Shows half of the heroes on each side of a window in the middle of the screen.
-void addHeroesBeside(vz::Node& screen, const FightEnd& end, float window)
+void addHeroesOnBothSides(vz::Node& screen, const FightEnd& end, float window)
 {
     constexpr float GROUND = 130;
     float room = (screen.size.w - window) / 2;

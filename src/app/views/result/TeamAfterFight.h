@@ -40,7 +40,7 @@ private:
 };
 
 /// Shows half of the heroes on each side of a window in the middle of the screen.
-void addHeroesBeside(vz::Node& screen, const FightEnd& end, float window);
+void addHeroesOnBothSides(vz::Node& screen, const FightEnd& end, float window);
 /// Adds a glow, to be drawn behind the winners.
 void addLight(vz::Node& on, vz::Vec2 at, vz::Size size, float strength);
 /// Adds falling confetti, drawn behind the figures.

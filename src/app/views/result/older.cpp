@@ -35,7 +35,7 @@ private:
     {
         if (end().team)
             showTeamResult();
-        else if (isSpecial()) // a boss that can't be beaten, as in an exploration
+        else if (isUnbeatable()) // the boss, as in an exploration
             showExploreResult();
         else
             showLevelResult();
@@ -53,9 +53,11 @@ std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
 {
     if (end().team)
         return {{WORD_FIGHTS, end().team->report}, {TEXT_AGAIN, end().team->replay}};
+    static constexpr const char* UNKNOWN = ""; // the defender's name, for which the chat then shows a placeholder
     std::vector<Option> row{{TEXT_AGAIN, [this] { replay(); }}};
-    if (!isSpecial() && !end().isReporter)
-        row.insert(row.begin(), {WORD_SHARE, [this] { shareFight(end(), NOTICE_ENTRY_SHARE_REPORT, ""); }});
+    bool isReplay = end().isReporter; // only the player's own new fight can be shared
+    if (!isUnbeatable() && !isReplay)
+        row.insert(row.begin(), {WORD_SHARE, [this] { shareFight(end(), NOTICE_ENTRY_SHARE_REPORT, UNKNOWN); }});
     return row;
 }
 
@@ -68,14 +70,14 @@ void BattleResultPanel::showLevelResult()
     if (auto& before = end().growth)
         experienceBar(before->level, before->exp, NO_GAIN, [](int64_t level) {
             auto row = app.configUtils->getPlayerInfo(level);
-            return row ? row->need_exp() : 1;
+            return row ? row->need_exp() : 0;
         });
     showDrops();
 }
 
 void BattleResultPanel::showExploreResult()
 {
-    createSpecialUI();
+    createSpecialUI(); // points and damage
     showDrops();
 }
 

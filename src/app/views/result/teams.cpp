@@ -49,7 +49,7 @@ BattleTeamRewardsItem::BattleTeamRewardsItem(FightEnd::Team::Member member)
 /// A stamp on a prize that has been doubled, which shrinks onto it.
 static void addDoubleStamp(vz::Node& icon)
 {
-    auto stamp = icon.add<vz::NinePatch>({.at = {icon.size.w / 2, icon.size.w - 8}, .z = 9}, "ui/btn_small_yellow",
+    auto stamp = icon.add<vz::NinePatch>({.at = {icon.size.w / 2, icon.size.h - 8}, .z = 9}, "ui/btn_small_yellow",
                                          Size{50, 24});
     kit::label(*stamp, {.at = stamp->center()}, text(WORD_DOUBLE), style::LABEL.sized(14));
     stamp->scale = {2.6f, 2.6f};
@@ -140,11 +140,10 @@ static void showHalvane(NewBattleResultPanel& panel)
         return;
     panel.placeWindow({WINDOW, 283});
     panel.heading(WORD_PRIZES_WON);
-    // What the fight brought, and behind it the bonus.
+    // What the fight brought, counted up from 0, and behind it the bonus.
     auto row = [&](const char* icon, int64_t title, const FightEnd::Team::Gain& gain) {
-        return panel.valueRow(
-            {icon, title, gain.base,
-             fmt::format("+{}", gain.add) + inBrackets(fmt::format("{}{}%", text(TEXT_BONUS), gain.odds)), gain.base});
+        auto bonus = fmt::format("+{}", gain.add) + inBrackets(fmt::format("{}{}%", text(TEXT_BONUS), gain.odds));
+        return panel.valueRow({.icon = icon, .title = title, .value = gain.base, .remark = bonus, .change = gain.base});
     };
     row("ui/res_halvane_coin", TEXT_COINS, team->gains->first);
     auto points = row("ui/res_fame", TEXT_POINTS, team->gains->second);

@@ -19,6 +19,7 @@ void SpiritBookPanel::build()
     model.elementBookQueryReq();
 }
 
+/// All spirits, a line for each quality, with the kinds from the last to the first, as in other lists of spirits.
 void SpiritBookPanel::updateUI()
 {
     sheet->removeChildren();
@@ -31,9 +32,10 @@ void SpiritBookPanel::updateUI()
     for (size_t i = 0; i < all.size(); i++) {
         auto column = static_cast<float>(i % COLUMNS), line = static_cast<float>(i / COLUMNS);
         int64_t grade = model.getElementBookNowGrade(all[i]->kind(), all[i]->quality());
+        bool isMet = grade > 0; // else the card only shows a silhouette
         auto caption = fmt::format("{}/{}", grade, SpiritModel::getElementMaxGrade(all[i]->quality()));
         card->add({.at = {16 + 90 * column, 472 - 154 * line}, .anchor = {0, 1}},
-                  spiritCard(*all[i], {84, 144}, caption, grade > 0));
+                  spiritCard(*all[i], {84, 144}, caption, isMet));
     }
     showLevel(model.getElementBookNowLevel());
 }

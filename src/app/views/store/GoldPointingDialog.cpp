@@ -67,7 +67,7 @@ vz::Ptr<vz::Node> gainToast(const msg::BuyGoldRes& reply)
                style::LABEL.sized(26).colored(isOne ? style::CREAM : colors::YELLOW));
     if (ratio > 1) {
         auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
-        look.lower = vz::Color(0xff5a1f);
+        look.lowerColor = vz::Color(0xff5a1f);
         auto words = kit::label(*toast, {.at = toast->center() + vz::Vec2{0, 62}},
                                 text(WORD_CRITICAL) + text(WORD_TIMES_SIGN) + std::to_string(ratio), look);
         words->scale = {2, 2};

@@ -251,7 +251,7 @@ void LevelDetail::cheer()
 void LevelDetail::showGain()
 {
     auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
-    look.lower = vz::Color(0xff5a1f);
+    look.lowerColor = vz::Color(0xff5a1f);
     auto words = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h / 2 + 50}, .z = 10}, text(TEXT_CHEERED), look);
     words->scale = {3, 3};
     words->run(seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));

@@ -14,14 +14,12 @@ namespace practice {
 
 enum Text : int64_t { TEXT_TITLE = 2300, TEXT_BY_WINNING = 2302, TEXT_BY_BREAKING, TEXT_TEMPLE = 4204 };
 
-/// Shows the runes in the bag. A new bag opens with them; one that is already open is told by an event to turn to them.
+/// Shows the runes in the bag.
 static void openRunes()
 {
-    bool isBagOpen = app.scene->getView(BAG_VIEW.name);
-    if (isBagOpen)
-        app.events.dispatch(BAG_SHOW_TAB, ITEM_TAG_RUNES);
+    app.events.dispatch(BAG_SHOW_TAB, ITEM_TAG_RUNES); // a bag that is already open turns to them
     bool isBagOnTop = app.scene->getTopViewName() == BAG_VIEW.name;
-    if (!isBagOnTop)
+    if (!isBagOnTop) // then this fetches the open bag from below other screens, or opens a new one with the runes
         app.scene->pushView(BAG_VIEW, ITEM_TAG_RUNES);
 }
 
