@@ -106,7 +106,8 @@ void Battle::passTurn(Unit* unit, SpellInfo* spell)
     Track(event::BeforeAction{unit, spell});
 }
 
-/// A leader isn't on the field: it only casts the team's spells. Neither they nor its turn bring anger or energy.
+/// A leader isn't on the field: it only casts the team's spells. Unlike a unit's turn, its own brings no anger or
+/// energy.
 void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
 {
     passTurn(leader, spell);

@@ -106,7 +106,7 @@ static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
 /// Creates a spell from its table row; null when there is no such row.
 SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double firstRound)
 {
-    const SpellRow* row = env.res.spell(entry);
+    const SpellRow* row = env.res.spell(entryOf(static_cast<double>(entry))); // clamped like the entries of the rows
     return row ? arena.make<SpellInfo>(*row, chanceOf(*row, *this), level, firstRound, arena) : nullptr;
 }
 

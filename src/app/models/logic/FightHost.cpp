@@ -134,8 +134,8 @@ std::string FightHost::errdump(std::string_view text)
     simdjson::dom::element value;
     if (const auto fault = parser.parse(text.data(), text.size()).get(value))
         return simdjson::error_message(fault);
-    const bool isMissing = simdjson::to_string(value) == "false"; // sent by programs that have nothing to show
-    if (!isMissing)
+    const bool isNothing = simdjson::to_string(value) == "false"; // this text stands for "nothing to show"
+    if (!isNothing)
         logToStderr(lineOf(value));
     return "";
 }

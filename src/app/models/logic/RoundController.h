@@ -45,7 +45,7 @@ public:
     bool hasDumpedInput = false; ///< the fight's input was already stored for diagnosis
     bool mode_changed = false;   ///< the order of ultimates begins anew
     /// What the player of this device has chosen for the attacker: automatic or manual play from the next tick on.
-    /// Empty when nothing is to change. Live fights don't use it, because there the server sends such commands.
+    /// Empty when nothing is to change. Live fights only write it, because there the server sends such commands.
     std::optional<bool> isAuto = false;
 
 private:

@@ -390,7 +390,8 @@ Units Battle::Select(int target_code, Unit* source)
 {
     // A code such as 2104 consists of the side (2) and the kind (104).
     constexpr int KINDS = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3; // all others mean the opponents
-    const int sideCode = target_code / KINDS, kind = target_code % KINDS;
+    const int kind = (target_code % KINDS + KINDS) % KINDS;    // positive for the negative codes of invalid rows, too
+    const int sideCode = target_code / KINDS;
     int side = source->OtherSide();
     if (sideCode == OWN_SIDE) {
         side = source->side;

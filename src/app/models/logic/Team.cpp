@@ -281,7 +281,7 @@ Team::HpShare Team::CalcHPPercent() const
     return {most > 0 ? hp / most : 0, hp};
 }
 
-/// For guests that join during the fight. They aren't counted: the fight ends when the team's own units have fallen.
+/// For guests that join during the fight. The counts of the team's units stay as they are.
 void Team::addUnit(Unit* unit)
 {
     at(unit->place) = unit;

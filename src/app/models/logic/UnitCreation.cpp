@@ -60,12 +60,29 @@ static int slotOf(int spellClass)
     }
 }
 
+/// False for the number of an invalid row.
+static bool isSpellClass(int number)
+{
+    switch (number) {
+    case SPELL_CLASS_GOD:
+    case SPELL_CLASS_SKILL:
+    case SPELL_CLASS_AUX:
+    case SPELL_CLASS_PAS:
+    case SPELL_CLASS_SUPER:
+    case SPELL_CLASS_AUREOLE:
+    case SPELL_CLASS_STRIKE:
+        return true;
+    default:
+        return false;
+    }
+}
+
 /// Aux spells before the fight go to `bfspells`, all others into one of the unit's three slots. An npc's row lists its
 /// spells by slot; for those of players, whose `listedSlot` is 0, the class decides. A spell whose trigger doesn't fit
 /// its class is left out.
 void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
 {
-    if (!spell)
+    if (!spell || !isSpellClass(spell->clas))
         return;
     const bool isAux = spell->clas == SPELL_CLASS_AUX;
     const bool isBeforeFight =
@@ -154,7 +171,7 @@ void Unit::setNpcAttributes(const NpcRow& npc)
         std::array<double, 5> terms{};
         if (term >= 0 && term < std::ssize(terms))
             terms[term] = npc.attr_base[i];
-        Set(static_cast<int>(id), (*formula)(terms));
+        Set(whole(static_cast<double>(id)), (*formula)(terms)); // clamped, so that no invalid id becomes a valid one
     }
 }
 

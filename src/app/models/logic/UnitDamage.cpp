@@ -105,7 +105,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
 
 /// The layers of a hit's damage, before effects change them. The damage goes through one after the other; each
 /// multiplies it and adds to it. Direct damage begins as `base`, before the first layer. Other damage is added by
-/// `LAYER_BASE`, so that the layers before that one only change direct damage.
+/// `LAYER_BASE`, so that the scales of the layers before that one only change direct damage.
 static DamageDelta layersOf(double damage, const Unit& target, const Unit& source, const Casting& casting,
                             const Effect& effect, double stagePercent)
 {

@@ -79,6 +79,10 @@ constexpr bool aimsAtEnemies(int targetCode)
 {
     return targetCode / 1000 == 1;
 }
+constexpr bool aimsAtOwnSide(int targetCode)
+{
+    return targetCode / 1000 == 2;
+}
 constexpr int areaWidth(int targetCode)
 {
     return targetCode % 1000 / 100;

@@ -209,7 +209,7 @@ class AttributeByLivingUnits : public Effect
         const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
             return;
-        if (ei->duration == 0) { // counts for this casting only; such rows have scales, but no fixed values
+        if (ei->duration == 0) { // counts for this casting only, and without the fixed value
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return;
         }

@@ -61,7 +61,8 @@ class FollowUp : public Effect
     void OnDied(event::Died& event) override
     {
         const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
-        if (!onlyAfterKills() || !isKillByCasting || !isNamedByRow(*event.casting->spell))
+        const bool countsKills = args[ONLY_KILLS] == 1; // with an invalid number, nothing follows at all
+        if (!countsKills || !isKillByCasting || !isNamedByRow(*event.casting->spell))
             return;
         killingCasting_ = event.casting->guid;
         if (killingCasting_ != followUp_)

@@ -51,7 +51,8 @@ private:
     {
         if (args[MODE] == UNLIMITED)
             return true;
-        if (uses_ >= args[MAXIMUM])
+        const bool isLimited = args[MODE] == LIMITED_EACH_ACTION || args[MODE] == LIMITED;
+        if (!isLimited || uses_ >= args[MAXIMUM]) // an invalid mode allows no use
             return false;
         ++uses_;
         return true;

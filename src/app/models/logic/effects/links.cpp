@@ -108,7 +108,9 @@ class Link : public Effect
             maxHpScale_ = args[MORE_HP];
             update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_);
         }
-        for (Unit* unit : target->team()->units)
+        // By the game's rules, a row for the other side looks for partners on the side opposite to the target.
+        const int side = aimsAtOwnSide(ei->target) ? target->side : target->OtherSide();
+        for (Unit* unit : battle->team(side).units)
             if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
                 linked_.push_back(unit);
         linked_.push_back(target);

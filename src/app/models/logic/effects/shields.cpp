@@ -121,8 +121,8 @@ class DamageStorage : public Effect
             listen(EVENT_BEFORE_ACTION);
     }
 
-    /// Another effect can come along with the storage, and ends with it. By the game's rules, a harmful storage shows
-    /// its hit only in this case.
+    /// Another effect can come along with the storage, and ends with it. By the game's rules, only then is the
+    /// beginning of a harmful storage shown.
     void apply() override
     {
         if (args[EFFECT] == 0)
