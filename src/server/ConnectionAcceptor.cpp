@@ -55,7 +55,7 @@ void ConnectionAcceptor::rejectConnection(const Entry& entry)
     auto connection = entry.connection.lock();
     msg::DisconnectNotify notice;
     notice.set_reason(proto::MAINTENANCE); // players shall come back later
-    // Fights have packets of their own, and none for this.
+    // Clients take this notice to be about their connection to the game, not about one for a fight.
     if (entry.purpose == Purpose::Game)
         connection->send(notice);
     connection->readSocket(); // with unread bytes the system would reset the connection, and the notice could get lost

@@ -153,8 +153,9 @@ void fillGuildRanking(Player& player, msg::Ladder& ladder)
         return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                      place.who->record().level());
     };
-    auto ownColumns = [](const GuildPlace& place) { // `fill` adds nothing to these, so the badge is among them
-        constexpr const char* NO_LEADER = "";       // players know their own
+    auto ownColumns = [](const GuildPlace& place) {
+        constexpr const char* NO_LEADER = ""; // players know their own
+        // `fill` puts only the rank before these, so the badge is among them.
         return items(place.who->record().badge(), NO_LEADER, place.value);
     };
     fill(ladder, player, rankedGuilds(player.server), columns, ownColumns);

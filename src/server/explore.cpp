@@ -557,15 +557,15 @@ bool hasEnoughToFight(Player& player)
     return std::ranges::count_if(visibleBosses(player), waits) >= ENOUGH;
 }
 
-/// Some of those whom the bot knows, in any order. Not all of them are friends: some may only have asked to be.
-std::vector<int64_t> drawAcquaintances(Player& bot, size_t most)
+/// Some of the bot's friends, in any order. A bot's list has nobody else: bots block nobody, and don't note requests.
+std::vector<int64_t> drawFriends(Player& bot, size_t most)
 {
-    std::vector<int64_t> people;
-    for (auto [id, relation] : sortedByKey(bot.state.get<save::Friends>().people()))
-        people.push_back(id);
-    std::shuffle(people.begin(), people.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
-    people.resize(std::min(people.size(), most));
-    return people;
+    std::vector<int64_t> friends;
+    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
+        friends.push_back(id);
+    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
+    friends.resize(std::min(friends.size(), most));
+    return friends;
 }
 
 /// A bot explores once for each of some friends, and calls the friend to the boss that it finds. Friends who have
@@ -574,7 +574,7 @@ void findBossesForFriends(Player& bot)
 {
     constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
-    for (int64_t id : drawAcquaintances(bot, MAX_CALLED)) {
+    for (int64_t id : drawFriends(bot, MAX_CALLED)) {
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)
             continue;
