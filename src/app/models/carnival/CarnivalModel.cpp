@@ -108,9 +108,12 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
     });
 }
 
-bool CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
+std::optional<int64_t> CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 {
-    return std::ranges::any_of(getDay(day), [&](auto& tab) { return hasTypeAward(day, tab.first, isShowBuyRed); });
+    for (auto& [tab, rows] : getDay(day))
+        if (hasTypeAward(day, tab, isShowBuyRed))
+            return tab;
+    return {};
 }
 
 bool CarnivalModel::getCarnivalRedPot() const
@@ -124,9 +127,8 @@ CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
 {
     auto now = carnival();
     for (int64_t day = now.first; day <= now.last; day++)
-        for (auto& [tab, rows] : getDay(day))
-            if (hasTypeAward(day, tab))
-                return {day, tab};
+        if (auto tab = hasDayAward(day))
+            return {day, *tab};
     return {now.first, 1};
 }
 

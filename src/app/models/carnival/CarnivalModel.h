@@ -38,8 +38,8 @@ public:
     static constexpr bool WITH_OFFERS = true;
     /// Whether a tab has something to claim or, WITH_OFFERS, an offer that the player may buy.
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
-    /// Whether the day has such a tab.
-    bool hasDayAward(int64_t day, bool isShowBuyRed = false) const;
+    /// The day's first such tab, if it has one.
+    std::optional<int64_t> hasDayAward(int64_t day, bool isShowBuyRed = false) const;
     bool getCarnivalRedPot() const;
     struct Start
     {

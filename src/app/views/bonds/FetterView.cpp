@@ -105,7 +105,7 @@ void FetterView::loadNewHeroes()
 {
     auto& storage = vz::Storage::get();
     auto key = app.roleModel->getRoleIDAndDistrict();
-    dot_->visible = storage.isOn(key + "new");
+    dot_->visible = storage.getItem(key + "new") != "0"; // anything else counts as new
     constexpr bool THROWS = false;
     auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, THROWS);
     if (fresh.is_object())

@@ -105,8 +105,8 @@ StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast)
     auto status = isDaily ? model.getDailyStageStatus(stage.entry) : model.getStageStatus(stage.entry, stage.kind);
     if (isLast && !isDaily && status != LevelModel::Current)
         return Look::Boss;
-    // The status of a daily stage doesn't tell whether it is locked. On the road it does: a stage for which only the
-    // player's level is too low is the next one there, and shows the level that it needs.
+    // A daily stage can be `Current` although it is locked. On the road, a stage for which only the player's level is
+    // too low is the next one, and shows the level that it needs.
     bool isLocked = status == LevelModel::Locked || (isDaily && model.lockOf(stage));
     if (isLocked)
         return Look::Locked;

@@ -62,7 +62,7 @@ public:
     /// Converts a position from the story to this screen. Stories are written for the narrowest screen, and some
     /// positions are relative to the part of the battlefield that the fight has reached.
     virtual vz::Vec2 toScreen(vz::Vec2 point) const { return point; }
-    /// How many screens further on than the first one the fight is now.
+    /// How many half screens the fight has moved on.
     virtual int screensAhead() const { return 0; }
 };
 

@@ -145,8 +145,9 @@ std::vector<Line> linesOf(const msg::MatchMasterNotify& news)
 
 std::vector<Line> linesOf(const msg::GeneralTeamInviteNotify& news)
 {
+    constexpr int64_t HIGHEST_QUALITY = 6;
     return {{word(news.leader().name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_INVITES))},
-            {link(text(WORD_GO_THERE), colors::LABEL_TEXT_RED)}};
+            {link(text(WORD_GO_THERE), colors::QUALITY_HERO_COLOR[HIGHEST_QUALITY])}};
 }
 
 /// The lines for a message of any of these types; none for another one.
