@@ -72,8 +72,8 @@ struct Goods
     int64_t points() const { return diamonds / 10; }
 };
 
-/// What the wagon has for somebody of that level: the first goods in the setting that he may buy. The most expensive
-/// ones stand first there, so that cheap ones are left out when the wagon is full.
+/// What the wagon has for somebody of that level: the first goods in the setting that he may buy. Cheap ones stand last
+/// there, so that they are left out when the wagon is full.
 std::vector<Goods> goodsFor(int64_t level)
 {
     constexpr size_t PLACES = 10;

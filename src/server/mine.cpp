@@ -488,7 +488,7 @@ int attackError(Player& player, int64_t id, bool isForced)
     if (isFree) {
         if (point->winner() == player.info().id())
             return proto::NOT_YET; // first he has to send a team there
-        return POINT_PROTECTED;    // for the winner
+        return POINT_PROTECTED;    // at first for the winner; after that, anybody can send a team there
     }
     if (areAllTeamsAway(player))
         return BOTH_TEAMS_AWAY;
