@@ -8,8 +8,8 @@
 #include "vz/Storage.h"
 #include "vz/ranges.h"
 
-/// Reads an entry of the server list, which the service sends in one of two formats. In the flat one, an entry has a
-/// `name` and `open_days`; in the other one, which comes in pages, it has a `server_name` and an `opentime`.
+/// Reads an entry of the server list, which the service sends in several formats. In the flat one, an entry tells for
+/// how many days the server has been open (`open_days`), in the others since when (`opentime`).
 ServerInfo ServerInfo::from(const vz::Json& entry)
 {
     auto number = [&](const char* name, double fallback = 0) {

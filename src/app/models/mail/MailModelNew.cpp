@@ -57,16 +57,15 @@ void translate(const table::MailInfo& row, Arguments& arguments)
     if (arguments.empty())
         return;
     auto& tables = *app.configUtils;
-    switch (row.entry()) {
-    case EXPLORE_FOUND:
-    case EXPLORE_HELPED:
-        replaceByName(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
-        break;
-    case GUILD_JOB:
-    case GUILD_NEW_JOB:
-        if (arguments.size() >= 2)
-            replaceByName(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
-        break;
+    int64_t entry = row.entry();
+    if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED)
+        return replaceByName(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
+    if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && arguments.size() >= 2)
+        replaceByName(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
+    if (row.custom() == ARGUMENTS_ARE_TEXT_IDS) // the rules below then apply to the texts
+        for (auto& argument : arguments)
+            argument = text(number(argument));
+    switch (entry) {
     case RELIC_ROBBED:
         translateRobbery(arguments);
         break;
@@ -82,10 +81,6 @@ void translate(const table::MailInfo& row, Arguments& arguments)
         if (auto level = tables.getChampionshipScoreLevel(number(arguments[0])))
             arguments[0] = text(number(level->name()));
         break;
-    default:
-        if (row.custom() == ARGUMENTS_ARE_TEXT_IDS)
-            for (auto& argument : arguments)
-                argument = text(number(argument));
     }
 }
 
@@ -164,7 +159,7 @@ void MailModelNew::onReadMailRes(const msg::ReadMailRes& reply)
         read_.insert(read_.begin(), *mail);
         unread_.erase(mail);
     }
-    stillUnread_ = reply.unread(); // on the server, which sends only a part of its mails at once
+    stillUnread_ = reply.unread(); // on the server, where new ones may have arrived since the last query
     events.dispatch(MAIL_READ_SUCCESS, reply);
 }
 

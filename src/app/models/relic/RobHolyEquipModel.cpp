@@ -93,14 +93,15 @@ int64_t RobHolyEquipModel::getArtifactEntryByPiece(int64_t piece)
 }
 
 /// The relics that the player can look for: first those that are only material for others, then the rest. In both
-/// groups the best come first; equally good ones stay as they are in the table.
+/// groups the best come first, and equally good ones are sorted by entry.
 std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
 {
     std::vector<Relic> relics;
     for (auto& row : app.configUtils->getTable<table::ArtifactInfo>())
         if (isCanRobArtifactByEntry(row.entry()))
             relics.push_back(&row);
-    std::ranges::stable_sort(relics, {}, [](Relic relic) { return std::pair(!isMaterial(*relic), -relic->quality()); });
+    std::ranges::sort(relics, {},
+                      [](Relic relic) { return std::tuple(!isMaterial(*relic), -relic->quality(), relic->entry()); });
     return relics;
 }
 

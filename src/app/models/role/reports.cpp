@@ -18,16 +18,10 @@ void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stag
         [&](auto& request) { request.mutable_reporter_ids()->Add(reports.begin(), reports.end()); });
 }
 
-/// Players also open replays from chats and other panels, which would cover the fight.
-static void closePanelsAboveFight()
-{
-    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
-    app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
-}
-
 void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    closePanelsAboveFight();
+    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);  // players open replays from the chat, which would cover them
+    app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET); // nobody listens to this one at present
     auto pending = std::exchange(state_.report, nullptr);
     if (!pending) // another model has asked for this fight, and shows it
         return;
@@ -49,7 +43,7 @@ void RoleModel::onFightReporterRefused()
 
 void RoleBase::replayFight(const std::vector<msg::FightResult>& results, const FightParam& like)
 {
-    closePanelsAboveFight();
+    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT); // it would cover the fight
     auto again = like;
     again.fight_arg = replayInput(like.fight_arg, {results.begin(), results.end()});
     again.results = results;

@@ -375,7 +375,7 @@ void MailViewNew::onRead(const msg::ReadMailRes& reply)
         toast(fmt::format("{}{}", fmt::join(lost, ","), text(TEXT_FULL)), colors::ITEM_NAME_ORGIN_COLOR);
 }
 
-/// Requests further mails: the server only sends a part at once.
+/// Requests the mails that have arrived since the last query, once all others are read.
 void MailViewNew::queryMore(Entrance entrance)
 {
     if (!model_.unread_mails().empty() || model_.stillUnread() <= 0)
