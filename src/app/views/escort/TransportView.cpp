@@ -201,7 +201,7 @@ void TransportView::showGoods(const msg::TransportQueryGoodsRes& reply)
 
 void TransportView::showOwnGoods(const msg::TransportQueryConvoyRes& reply)
 {
-    // The goods may have arrived since the player has asked. Then their quality isn't known any more.
+    // The goods may have arrived since the player has asked. Then the server's new state has no quality any more.
     int64_t quality = std::max<int64_t>(1, model_->state().my_quality());
     vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.quality = quality,
                                                                         .num = reply.num(),

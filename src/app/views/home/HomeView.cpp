@@ -48,9 +48,11 @@ using vz::Vec2;
 
 namespace {
 
-/// Here the icon of an announced function flies in, and the others make room. The other places are simply rebuilt when
-/// functions may have opened or ended.
-constexpr int64_t ARRIVAL_PLACES[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
+/// The icons in these places stay while others come and go. The other places are simply rebuilt when functions may have
+/// opened or ended.
+constexpr int64_t LASTING_PLACES[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
+/// Here the icon of an announced function flies in, and the others make room.
+constexpr int64_t ARRIVAL_PLACES[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_ACTIVITIES, HOME_BAR_LEFT, HOME_BAR_RIGHT};
 constexpr int ACTIVITIES_IN_A_ROW = 7;
 constexpr float PLATE = 240; // width of the plate behind name and power
 
@@ -106,7 +108,7 @@ void HomeView::build()
         for (Node* node : {hiddenInStories_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], footer})
             node->run(isShown ? vz::fadeOut(.2f) : vz::fadeIn(.2f));
     });
-    for (int64_t place : ARRIVAL_PLACES)
+    for (int64_t place : LASTING_PLACES)
         buildBar(place);
     refreshBars(); // builds the other places, too
     addHint();
@@ -370,9 +372,9 @@ void HomeView::refreshBars()
 {
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
-    for (int64_t place : ARRIVAL_PLACES)
+    for (int64_t place : LASTING_PLACES)
         updateUnannounced(place);
-    for (int64_t place : ARRIVAL_PLACES) // after all have been added, since the columns share their rows
+    for (int64_t place : LASTING_PLACES) // after all have been added, since the columns share their rows
         placeIcons(place);
     registerGuide();
 }
