@@ -136,7 +136,7 @@ void MailViewNew::onFocus()
         node->run(vz::moveTo(home, ENTER, vz::Ease::BackOut));
     }
     delay(ENTER, [this] { enableTouch(true); });
-    model_.QueryMailReq();
+    nextFrame([this] { model_.QueryMailReq(); }); // first the screen appears
 }
 
 /// Slides the letter out to the left and the list to the right. Then both go back to their places, where `onFocus`

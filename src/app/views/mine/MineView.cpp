@@ -332,8 +332,9 @@ void MineView::addMap()
 /// Builds the screen without the points. They come with the room that the server sends; see `showRoom`.
 void MineView::build()
 {
-    model_ = std::make_shared<MineModel>();
-    app.mineModel = model_;
+    if (!app.mineModel) // else the screen goes on with that one
+        app.mineModel = std::make_shared<MineModel>();
+    model_ = app.mineModel;
     addMap();
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));

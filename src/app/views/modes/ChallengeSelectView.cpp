@@ -8,6 +8,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/battlefield.h"
 #include "app/rules/bonusHours.h"
@@ -82,6 +83,12 @@ void ChallengeSelectView::build()
             [function = mode.function] { openMode(function); };
         x += card.w + GAP;
     }
+}
+
+void ChallengeSelectView::left()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_INTER_SERVICE); // the tutorial can't point at this screen any more
+    BaseView::left();
 }
 
 }

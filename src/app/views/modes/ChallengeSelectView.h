@@ -8,6 +8,7 @@ class ChallengeSelectView : public BaseView
 {
 public:
     void build() override;
+    void left() override;
 };
 
 }

@@ -222,8 +222,9 @@ static vz::Node* showNameAndDot(vz::Node& face, const table::Function& function)
 
 static void letTutorialPointAt(vz::Button* card, const Contest& contest)
 {
+    constexpr int64_t NO_SCREEN = 0; // the steps end with the card, not with a screen
     for (int64_t step : contest.guides) {
-        app.guideModel->setCheckPoint(step, card, FUNCTION_PVP_SELECT);
+        app.guideModel->setCheckPoint(step, card, NO_SCREEN);
         app.guideModel->check(step); // shows the step if it is due
     }
 }

@@ -362,8 +362,8 @@ void TimedHeroView::draw(bool ten)
         model_->requestGacha(ten);
 }
 
-/// Shows the time that is left for draws. The ranking can be read for longer; then the screen closes, unless another
-/// one lies above it.
+/// Shows the time that is left for draws. When several servers share the event, the ranking can be read for longer.
+/// Then the screen closes, unless another one lies above it.
 void TimedHeroView::updateTime()
 {
     if (!model_->hasMainData())

@@ -62,7 +62,7 @@ NewBattleResultPanel::NewBattleResultPanel(FightEnd end)
       page_(Page::of(end_.fightType)), outcome_(end_.isWin() ? Won : Lost)
 {
     touchable = true;
-    if (isUnbeatable()) // a boss that nobody can beat: only the damage counts
+    if (isSpecial()) // a boss that nobody can beat: only the damage counts
         outcome_ = Over;
     if (extra_.is_null())
         extra_ = vz::Json::object();
@@ -201,7 +201,7 @@ void NewBattleResultPanel::moveWindow()
 void NewBattleResultPanel::addHeroes()
 {
     constexpr float GROUND = 130, HIGHER = 176;
-    if (isUnbeatable()) // neither a victory nor a defeat
+    if (isSpecial()) // neither a victory nor a defeat
         return addHeroesOnBothSides(*this, end_, WINDOW);
     if (!hasTeamBeside()) // the page shows what it needs
         return;
@@ -219,7 +219,7 @@ void NewBattleResultPanel::addHeroes()
 void NewBattleResultPanel::createContent()
 {
     bool hasPage = page_ && (end_.isWin() || page_->when == Page::WonOrLost);
-    if (isUnbeatable()) {
+    if (isSpecial()) {     // a boss that can't be beaten
         createSpecialUI(); // points and damage
         listPrizes(end_.prizes);
     } else if (hasPage) {

@@ -108,13 +108,13 @@ protected:
     /// Further buttons, beside "continue".
     virtual std::vector<Option> options();
     void replay();
-    /// Against a boss that can't be beaten only the damage counts.
-    bool isUnbeatable() const { return traits().isEndless; }
+    /// Whether it was a fight against a boss that can't be beaten. Then only the damage counts.
+    bool isSpecial() const { return traits().isEndless; }
 
 private:
     const FightTraits& traits() const;
     /// Whether the whole team stands on one side of the window.
-    bool hasTeamBeside() const { return !isUnbeatable() && (!page_ || page_->room == Page::Beside); }
+    bool hasTeamBeside() const { return !isSpecial() && (!page_ || page_->room == Page::Beside); }
 
     void createTitle();
     void createFailUI();

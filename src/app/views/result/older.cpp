@@ -35,7 +35,7 @@ private:
     {
         if (end().team)
             showTeamResult();
-        else if (isUnbeatable()) // the boss, as in an exploration
+        else if (isSpecial()) // a boss that can't be beaten, as in an exploration
             showExploreResult();
         else
             showLevelResult();
@@ -56,7 +56,7 @@ std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
     static constexpr const char* UNKNOWN = ""; // the defender's name, for which the chat then shows a placeholder
     std::vector<Option> row{{TEXT_AGAIN, [this] { replay(); }}};
     bool isReplay = end().isReporter; // only the player's own new fight can be shared
-    if (!isUnbeatable() && !isReplay)
+    if (!isSpecial() && !isReplay)
         row.insert(row.begin(), {WORD_SHARE, [this] { shareFight(end(), NOTICE_ENTRY_SHARE_REPORT, UNKNOWN); }});
     return row;
 }

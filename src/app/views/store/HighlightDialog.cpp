@@ -51,8 +51,10 @@ HighlightDialog::HighlightDialog(int64_t store) : Node(vz::Stage::get().size), s
 
 void HighlightDialog::build()
 {
-    add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0, 0, 0, 0))->onClick = [this](vz::Vec2) { remove(); };
-    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); }); // sent when the player leaves the stores
+    add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0, 0, 0, 0))->onClick = [](vz::Vec2) {
+        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); // also closes the tips of items
+    };
+    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); }); // also on leaving the stores
 
     panel_ = kit::panel(*this, {.at = center()}, WINDOW);
     panel_->touchable = true;

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/guide.h"
+#include "app/manager/events/home.h"
 #include "app/manager/screens/tasks.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -92,6 +93,7 @@ void TaskView::build()
 
     listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
     listen(app.events, TASK_RED_POINT, &TaskView::showDots);
+    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks); // the town is on top again
 }
 
 // --- tabs

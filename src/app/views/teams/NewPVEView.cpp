@@ -97,7 +97,7 @@ void NewPVEView::beginDuel(const TeamPVEFieldModel::FightShowInfo& info)
     player.figure->position.y = player.home.y;
     bool isFirstTurn = curTurn_ == 1;
     if (!isFirstTurn)
-        player.card->showHp(1, 1, 0); // he begins each duel with full life
+        player.card->showHp(1, 1, 0); // the blows that are shown begin with full life
     field_->delay(isFirstTurn ? 0 : LATER, [this, fight] { showDetailFight(fight); });
 }
 

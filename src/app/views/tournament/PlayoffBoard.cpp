@@ -39,7 +39,7 @@ static int pageOf(const msg::PlayoffMatch& match)
 int PlayoffBoard::initialPage() const
 {
     if (matchOf(FINAL_ROUND - 1, 0))
-        return FINAL;
+        return FINAL_PAGE;
     int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
         if (match.match_index() == FIRST_ROUND && (match.player1() == self || match.player2() == self))
@@ -75,11 +75,11 @@ void PlayoffBoard::showPage(int page)
     showSide(RIGHT);
     showMiddle();
     plate(*this, {.at = {568, 543}},
-          page_ == FINAL ? MeleeModel::getMatchStrByMatchIndex(FINAL_ROUND)
-                         : text(TEXT_SECTION, {chineseNumber(page_ + 1)}) + "　" +
-                               (match() ? MeleeModel::getMatchStrByMatchIndex(match()->match_index()) : ""),
+          page_ == FINAL_PAGE ? MeleeModel::getMatchStrByMatchIndex(FINAL_ROUND)
+                              : text(TEXT_SECTION, {chineseNumber(page_ + 1)}) + "　" +
+                                    (match() ? MeleeModel::getMatchStrByMatchIndex(match()->match_index()) : ""),
           250);
-    if (page_ == FINAL)
+    if (page_ == FINAL_PAGE)
         return;
     for (int by : {-1, 1}) {
         auto arrow = add<vz::Button>({.at = {568.f + 152 * static_cast<float>(by), 543}, .z = 3},
@@ -106,7 +106,7 @@ void PlayoffBoard::showSide(Side side)
     };
     std::vector<Shown> matches;
     const msg::PlayoffMatch* next = nullptr; // of the section's second round
-    if (page_ == FINAL) {
+    if (page_ == FINAL_PAGE) {
         matches = {{matchOf(FINAL_ROUND - 1, side), MIDDLE, 104}};
     } else {
         int place = page_ * 2 + side; // each side of a section has one match of the second round
@@ -208,7 +208,7 @@ void PlayoffBoard::showMiddle()
     showVersus(*this, {570, 192}, 56);
     if (!shown->winner())
         showBet(*shown);
-    if (page_ == FINAL && matchOf(FINAL_ROUND, 0))
+    if (page_ == FINAL_PAGE && matchOf(FINAL_ROUND, 0))
         showLikes();
 }
 
