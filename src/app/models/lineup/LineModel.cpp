@@ -9,12 +9,14 @@
 #include "vz/ranges.h"
 #include <span>
 
-LineModel::LineModel(const LineViewParam& param)
-    : lineType_(param.lineType ? param.lineType : int64_t{FIGHT_TYPE_LEVEL}),
+LineModel::LineModel(LineViewParam param)
+    : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}),
       lineTypeId_(lineType_) // the same number, except for the types below
 {
-    if (lineType_ == FIGHT_TYPE_EXPLORE) // explorers are the heroes of the main line-up
+    if (lineType_ == FIGHT_TYPE_EXPLORE) { // explorers are the heroes of the main line-up that the server has saved
         lineType_ = FIGHT_TYPE_LEVEL;
+        param_.lineInfo.clear();
+    }
     if (lineType_ == FIGHT_TYPE_LEVEL)
         lineTypeId_ = LINEUP_TYPE_MAIN;
     else if (lineType_ == FIGHT_TYPE_MATCH) // the tournament has two line-ups, A and B
@@ -28,6 +30,7 @@ void LineModel::build()
         onInitHero(shown);
         leftHeroes_.push_back(shown);
     }
+    checkLineUpInfo(param_.lineInfo);
     sortHeroes();
     teamSpells_ = getTeamSpells();
     onReply(&LineModel::onQueryLineupRes); // not `onMessage`: another editor may be loading another line-up
@@ -171,8 +174,8 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     isLoaded_ = true;
     oldRightHeroes_ = getRightHeroes(); // whom the screen still shows
-    // A tap right after the one that opened the editor may have placed a hero already. He joins the saved ones. If he
-    // is one of them, his place is cleared first, as `checkLineUpInfo` leaves out heroes who have one.
+    // Heroes with whom the editor was opened, or whom a quick tap has placed, join the saved ones. The place of a saved
+    // hero is cleared first, as `checkLineUpInfo` leaves out heroes who have one.
     for (int place = 1; place <= PLACES; place++)
         if (vz::contains(lineup.units(), heroAt(place)))
             lineupHero(place, 0, KEEPS_ORDER);
@@ -246,7 +249,7 @@ void LineModel::saveLineInfo()
     request.mutable_supers()->Add(supers.begin(), supers.end());
     request.set_spell(getCurSpell());
     send(request);
-    role.setLineInfo(lineType_, units);
+    role.setLineInfo(lineType_, units, param_.event ? std::optional(static_cast<int>(param_.event)) : std::nullopt);
     app.events.dispatch(LINE_UP_BACK_EVENT, units);
 }
 

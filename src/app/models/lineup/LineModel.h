@@ -29,7 +29,7 @@ public:
     static constexpr int PLACES = 6;
     static constexpr int64_t MAX_TEAM_SPELL_LEVEL = 20;
 
-    explicit LineModel(const LineViewParam& param = {});
+    explicit LineModel(LineViewParam param = {});
     /// Loads the line-up. Called after construction, so that subclasses are complete.
     virtual void build();
 
@@ -129,6 +129,7 @@ protected:
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();
+    LineViewParam param_;
     int64_t lineType_;   // a type of fight or line-up
     int64_t lineTypeId_; // the number under which the server keeps this line-up
     std::vector<LineHero> leftHeroes_;
