@@ -156,10 +156,10 @@ TEST(HeroProgress, CountsUnlockedStars)
     Player player({.level = first});
     int64_t item = app.configUtils->getHeroStarInfo(0, 0)->star_item(0);
     EXPECT_EQ(hero().getHeroUpStarNeed().at(item), 1);
-    EXPECT_TRUE(hero().isNeededItem(item));
+    EXPECT_EQ(hero().isNeededItem(item), true);
     player.changes([&](server::Player& role) { role.add(item, 1); });
-    EXPECT_FALSE(hero().isNeededItem(item));
-    EXPECT_FALSE(hero().isNeededItem(ITEM_STAR_STONE_ENTRY));
+    EXPECT_EQ(hero().isNeededItem(item), false);
+    EXPECT_EQ(hero().isNeededItem(ITEM_STAR_STONE_ENTRY), std::nullopt);
 }
 
 TEST(HeroDots, ShowEquipmentThatCanReachTheNextTenLevels)

@@ -3,6 +3,7 @@
 #include "table/heroes.pb.h"
 #include <array>
 #include <map>
+#include <optional>
 #include <set>
 
 struct Artifact;
@@ -133,8 +134,8 @@ public:
     using NeedItemMap = std::map<int64_t, int64_t>; // amounts by item
     NeedItemMap getEquipUpQualityNeed() const;
     NeedItemMap getHeroUpStarNeed() const;
-    /// Whether the next star needs this item, and the player has none.
-    bool isNeededItem(int64_t item) const;
+    /// Whether the player lacks an item for the next star. Empty if the next star doesn't need it.
+    std::optional<bool> isNeededItem(int64_t item) const;
     bool hasSeen(const table::FriendshipInfo& friendship) const;
 
 private:

@@ -154,10 +154,12 @@ HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
     return need;
 }
 
-/// Whether the hero needs this item for his next star level, and the player has none.
-bool HeroModel::isNeededItem(int64_t item) const
+/// Whether the player lacks an item that the hero needs for his next star level. Empty if the hero doesn't need it.
+std::optional<bool> HeroModel::isNeededItem(int64_t item) const
 {
     auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());
     bool isPartOfCost = cost && std::ranges::find(cost->star_item(), item) != cost->star_item().end();
-    return isPartOfCost && app.roleModel->getItemNum(item) < 1;
+    if (!isPartOfCost)
+        return {};
+    return app.roleModel->getItemNum(item) < 1;
 }

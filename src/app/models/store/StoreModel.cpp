@@ -155,7 +155,7 @@ void StoreModel::dealStoreNeedItemStatus()
 
 bool StoreModel::isNeededItem(int64_t item)
 {
-    return std::ranges::any_of(lineHeroes(), [item](auto hero) { return hero->isNeededItem(item); });
+    return std::ranges::any_of(lineHeroes(), [item](auto hero) { return hero->isNeededItem(item).value_or(false); });
 }
 
 bool StoreModel::isOnlineItem(int64_t item)
