@@ -42,9 +42,10 @@ public:
     virtual bool exitGame() { return false; }
     virtual bool exitApp() { return false; }
 
-    /// Starts a payment. False when payments aren't available. The server reports what was bought.
+    /// Starts a payment. False when payments aren't available. The server reports what was bought. The SDK also expects
+    /// the last three arguments, which the game has no use for.
     virtual bool pay(double price, std::string_view product, std::string_view name, int pointRate,
-                     std::string_view pointName)
+                     std::string_view pointName, std::string_view = "", int = 0, std::string_view = "")
     {
         tell(fmt::format("pay {} {} {} {} {}", price, product, name, pointRate, pointName));
         return false;

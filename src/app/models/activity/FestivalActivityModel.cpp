@@ -429,8 +429,9 @@ void FestivalActivityModel::exchange(const TaskAction& action)
 void FestivalActivityModel::buy(const TaskAction& action)
 {
     auto prizes = action.data.prizes;
-    for (auto& prize : prizes)
-        prize.set_amount(prize.amount() * action.num);
+    if (pos_ == ACTIVITY_POS_FESTIVAL) // only this hub shows the whole amount that was bought, the others that of one
+        for (auto& prize : prizes)
+            prize.set_amount(prize.amount() * action.num);
     if (begin(action, std::move(prizes)))
         ask<msg::ActivityMallBuyReq>([&](auto& request) {
             request.set_goods_entry(action.data.entry);

@@ -175,7 +175,7 @@ void ExploreModel::onExploreBossFightRes(const msg::ExploreBossFightRes& reply)
 
 bool ExploreModel::canAutoExplore()
 {
-    bool hasVipPrivilege = app.role().getVipTimes(EXPLORE_AUTO_VIP_ENTRY) > 0; // 1 or 0, not a number of times
+    bool hasVipPrivilege = app.role().getVipTimes(EXPLORE_AUTO_VIP_ENTRY) == 1; // a switch, not a number of times
     return hasVipPrivilege || app.role().getRoleLevel() >= setting("EXPLORE_AUTO_LEVEL");
 }
 

@@ -113,7 +113,7 @@ void SlayersModel::heroAdvanceReq(int64_t hero)
 
 void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
 {
-    artifactSlot_ = position;
+    position_ = position;
     auto request = heroRequest<msg::ArtifactSetReq>(hero, position);
     request.set_id(id);
     sendUpgrade(request, AttrStyleTYPE::ARTIFACT_CHANGED, position);
@@ -128,7 +128,7 @@ void SlayersModel::artifactUnsetReq(int64_t id)
 /// need no heading from `sendUpgrade`.
 void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 {
-    artifactSlot_ = position;
+    position_ = position;
     msg::ArtifactChangeReq request;
     request.set_id(fromId);
     request.set_change_id(toId);
@@ -157,6 +157,7 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ma
 /// Sets a gem into a socket of an artifact.
 void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int socket)
 {
+    position_ = socket;
     msg::ArtifactGemstoneSetReq request;
     request.set_id(artifact);
     request.set_gemstone_id(gem);
@@ -186,9 +187,9 @@ void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 
 void SlayersModel::listenToReplies()
 {
-    // These two replies don't say which slot they are about, so the event carries that of the request.
-    onMessage<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, artifactSlot_); });
-    onMessage<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, artifactSlot_); });
+    // These two replies don't say which slot they are about, so the event carries the position of the last request.
+    onMessage<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
+    onMessage<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, position_); });
     // These events only tell that the reply has come.
     announce<msg::ArtifactUnsetRes>(ARTIFACT_UNSET_RES);
     announce<msg::ArtifactUpgradeRes>(ARTIFACT_UP_RES);
