@@ -80,7 +80,7 @@ int64_t GuideModel::index2id(int64_t index)
 }
 
 /// An id without a row means that the tutorial hasn't begun, or is over. Every step that the server asks for may be
-/// shown then, so its index is lower than all others.
+/// shown then, so its index is lower than theirs.
 int64_t GuideModel::id2index(int64_t id)
 {
     constexpr int64_t BEFORE_ALL = 1;

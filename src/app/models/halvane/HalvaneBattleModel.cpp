@@ -62,7 +62,8 @@ int HalvaneBattleModel::killsOf(const Member& member) const
     return known == kills_.end() ? 0 : known->second;
 }
 
-/// The member of the winning team with the most wins. There is none if the other team was empty, so that nobody fought.
+/// The member of the winning team with the most wins. Null if none of them has won a fight: the other team was empty,
+/// or its last member fell together with his opponent.
 const HalvaneBattleModel::Member* HalvaneBattleModel::getMvpInfo() const
 {
     auto& winners = lines_[isWin() ? LINE_LEFT : LINE_RIGHT];
