@@ -138,8 +138,8 @@ public:
         return !out.empty() || fail("a field name is missing");
     }
 
-    /// Reads a row and adds it to the table. The first row decides which columns the table has; with `Fields::Any`
-    /// later rows can add more.
+    /// Reads a row and adds it to the table. The first row decides which columns the table has; with
+    /// `Fields::MayBeMissing` later rows can add more.
     bool row(TextTable& table)
     {
         if (!consumeIf('{'))
@@ -182,7 +182,7 @@ private:
         }
         if (position < table.columns.size() && table.columns[position] == field)
             return position;
-        if (fields == Fields::Any)
+        if (fields == Fields::MayBeMissing)
             return columnOf(table, field);
         fail("the field " + field + " doesn't stand in this place in the rows before");
         return {};

@@ -21,15 +21,21 @@ std::vector<const table::Function*> FunctionModel::getConfigsWithType(int64_t pl
     return functions;
 }
 
+/// Nine days after the server opened, the second ranking takes the place of the first.
+static bool isSecondRankingOpen()
+{
+    return app.role().isNextWeek(); // means just that, in spite of its name
+}
+
 bool FunctionModel::isGone(int64_t function)
 {
     switch (function) {
     case FUNCTION_PAYBACK:
         return app.role().getRoleStats().pay_back_status() == PAY_BACK_DONE;
-    case FUNCTION_RANK: // gives way to the other ranking on the server's tenth day
-        return app.role().isNextWeek();
-    case FUNCTION_RANK2: // appears on that day
-        return !app.role().isNextWeek();
+    case FUNCTION_RANK: // the first ranking
+        return isSecondRankingOpen();
+    case FUNCTION_RANK2:
+        return !isSecondRankingOpen();
     default:
         return false;
     }

@@ -20,13 +20,7 @@ LadderModel::LadderModel()
     onMessage<msg::RealtimeMatchingNotify>([this](auto&) { isSearching_ = false; });
     // A fight has ended that the player had left, or whose connection broke: this loads his new points.
     onMessage<msg::RealtimeFinishNotify>([this](auto&) { RealtimeLadderReq(); });
-    // When the connection breaks, the server ends the player's search. After the next login it begins again.
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        // A search whose first reply is still due can only begin again after that reply.
-        wasInterrupted_ = awaits<msg::RealtimeMatchingReq>();
-        if (isSearching_)
-            beginLadderReq();
-    });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &LadderModel::searchAgainAfterLogin);
 }
 
 LadderModel::~LadderModel()
@@ -55,9 +49,19 @@ void LadderModel::forbidNotify(bool on)
     app.events.dispatch(FORBID_NOTIFY, on);
 }
 
+/// When the connection breaks, the server ends the player's search. After the next login it begins again.
+void LadderModel::searchAgainAfterLogin()
+{
+    // If the reply that the search has begun is still to come, `onRealtimeMatchingRes` waits for it and begins again.
+    isReplyOutdated_ = awaits<msg::RealtimeMatchingReq>();
+    if (isSearching_)
+        beginLadderReq();
+}
+
+/// The search for an opponent has begun.
 void LadderModel::onRealtimeMatchingRes(const msg::RealtimeMatchingRes&)
 {
-    if (std::exchange(wasInterrupted_, false)) // the connection has broken since, and the server has ended this search
+    if (std::exchange(isReplyOutdated_, false)) // this search has ended with the connection
         return beginLadderReq();
     isSearching_ = true;
     forbidNotify(true);

@@ -21,11 +21,12 @@ public:
     void requestLadderRanking(Season season) { ask(&msg::RealtimeLadderReq::set_catalog, season); }
 
 private:
+    void searchAgainAfterLogin();
     void onRealtimeMatchingRes(const msg::RealtimeMatchingRes&);
     void onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelRes& reply);
     void onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& request);
     static void forbidNotify(bool on);
 
     bool isSearching_ = false;
-    bool wasInterrupted_ = false; // the connection broke before the reply that the search had begun
+    bool isReplyOutdated_ = false; // the reply to the first request is still to come, but its search has ended
 };

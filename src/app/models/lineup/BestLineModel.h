@@ -13,7 +13,7 @@ public:
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
     /// The index in the list of the spell that the player uses himself.
     int curSpellIndex() const;
-    /// False when it is too soon after the last request.
+    /// Asks the server for line-ups with this spell. False when it is too soon after the last request.
     bool getBestLineInfo(int64_t spell);
 
 private:

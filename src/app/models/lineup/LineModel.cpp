@@ -40,7 +40,7 @@ void LineModel::build()
     getSeverLineInfo(lineTypeId_);
 }
 
-// --- heroes to choose from
+// --- heroes to choose from: all that the player has, called "left". Those in the line-up are also called "right".
 
 const LineHero* LineModel::getLeftHeroInfoByEntry(int64_t hero) const
 {
@@ -180,11 +180,12 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
         if (vz::contains(lineup.units(), heroAt(place)))
             lineupHero(place, 0, KEEPS_ORDER);
     saveTeamSpell(lineup.team_spell());
-    app.roleModel->setTeamSpellIndex(lineup.team_spell()); // the screen with other players' line-ups begins with it
-    if (lineup.super_prioritys_size()) {                   // the saved order of the ultimates
+    // The screen with other players' line-ups begins with the spell of whichever line-up was loaded last.
+    app.roleModel->setTeamSpellIndex(lineup.team_spell());
+    if (lineup.super_prioritys_size()) { // the saved order of the ultimates
         Units supers(lineup.super_prioritys().begin(), lineup.super_prioritys().end());
         std::erase(supers, 0);
-        setRightSupers(withAllPlaces(supers));
+        setRightSupers(filledUpWithZeros(supers));
     }
     checkLineUpInfo({lineup.units().begin(), lineup.units().end()}); // places them
     sortHeroes();
@@ -200,8 +201,8 @@ void LineModel::onQueryLineupRefused(const Reply& reply)
         getSeverLineInfo(lineTypeId_);
 }
 
-/// Asks for the power of the line-up, unless it has just asked. It can leave out a change: until an answer comes, the
-/// editor shows the sum of the heroes' powers.
+/// Asks the server for the power of the line-up, but at most five times a second. If it doesn't ask after a change, the
+/// editor goes on showing the sum of the heroes' powers.
 void LineModel::getServerAbility()
 {
     constexpr int64_t MIN_INTERVAL = 200; // milliseconds
@@ -224,8 +225,8 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply,
     app.events.dispatch(SHOW_ABILITY_TEMP);
 }
 
-/// Fills an order of ultimates with zeros: it has at least a number for each place.
-LineModel::Units LineModel::withAllPlaces(Units supers)
+/// Messages have an order of ultimates with a number for each place. In a smaller team the last ones are 0.
+LineModel::Units LineModel::filledUpWithZeros(Units supers)
 {
     supers.resize(std::max<size_t>(supers.size(), PLACES));
     return supers;
@@ -238,9 +239,9 @@ void LineModel::saveLineInfo()
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL) {
         role.setLineUpReq(true);               // notes that the player has sent his main line-up
-        role.setTeamSpellIndex(getCurSpell()); // which is the spell of the main line-up
+        role.setTeamSpellIndex(getCurSpell()); // as the server does, for this line-up alone
     }
-    auto supers = withAllPlaces(getRightSupers());
+    auto supers = filledUpWithZeros(getRightSupers());
     setRightSupers(supers);
 
     msg::SetLineupReq request;
@@ -259,10 +260,10 @@ void LineModel::reAbilityValue() const
     app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
 }
 
-/// Updates the red dots on the buttons that open the editor. Those of the tournament have none.
+/// Tells the buttons that open the editor whether the line-up has room for another hero. Then they wear a red dot.
 void LineModel::canHeroLineUp() const
 {
-    if (lineTypeId_ == LINEUP_TYPE_MATCH_A || lineTypeId_ == LINEUP_TYPE_MATCH_B)
+    if (lineTypeId_ == LINEUP_TYPE_MATCH_A || lineTypeId_ == LINEUP_TYPE_MATCH_B) // the tournament's have no dot
         return;
     bool hasRoom = getLineupNum() < getCanLineUpNum().now;
     app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, hasRoom});

@@ -140,7 +140,7 @@ protected:
 private:
     void onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply, const msg::QueryLineupAbilityReq& request);
     void onTeamSpellUpgradeRes(const msg::TeamSpellUpgradeRes& reply);
-    static Units withAllPlaces(Units supers);
+    static Units filledUpWithZeros(Units supers);
 
     Team team_;
     int64_t curAbility_ = 0;

@@ -10,11 +10,11 @@
 
 namespace {
 
-/// Rates are shown as percentages, everything else as whole numbers.
+/// Rates are shown as percentages, everything else as whole numbers, rounded up as on the heroes' screens.
 std::string valueText(const table::AttributeInfo& attribute, double value)
 {
-    return attribute.show_value_ratio() > 1 ? fmt::format("{:.1f}%", value * 100)
-                                            : std::to_string(std::llround(std::ceil(value)));
+    bool isRate = attribute.show_value_ratio() > 1;
+    return isRate ? fmt::format("{:.1f}%", value * 100) : std::to_string(static_cast<int64_t>(std::ceil(value)));
 }
 
 /// The spell that the team casts at that level.
@@ -106,7 +106,7 @@ std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
         });
     std::vector<Bonus> bonuses;
     for (auto& [id, sum] : sums)
-        if (sum.value >= 0) // only gains are shown
+        if (sum.value >= 0) // losses aren't shown
             bonuses.push_back({.name = text(sum.attribute->total_lang()),
                                .value = valueText(*sum.attribute, sum.value),
                                .newValue = "",
@@ -124,7 +124,7 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
         return bonuses;
     auto next = getTeamSpellUpgradeInfo(spell, level + 1); // null at the highest level
     forEachBonus(*now, [&](auto& attribute, double value) {
-        if (value >= 0) // only gains are shown
+        if (value >= 0) // losses aren't shown; a 0 is, since the next level may raise it
             bonuses.push_back({.name = text(attribute.total_lang()),
                                .value = valueText(attribute, value),
                                .newValue = next ? bonusText(*next, attribute) : "---",

@@ -49,25 +49,27 @@ void Battle::ActionBeforeFight(Unit* unit)
     castBeforeFight(unit, unit->tran);
 }
 
-/// The before-fight spell that the screen shows. One with an animation comes first, and then the unit's own.
-static SpellInfo* shownBeforeFight(const Unit* unit, SpellInfo* own)
+/// The before-fight spell that the screen shows: if possible, one with an animation. The unit's main one comes before
+/// its others, which are in `bfspells`.
+static SpellInfo* shownBeforeFight(const Unit* unit, SpellInfo* mainSpell)
 {
-    const auto first = [unit](int trigger) {
+    const auto firstOther = [unit](int trigger) {
         const auto found = std::ranges::find(unit->bfspells, trigger, &SpellInfo::trigger);
         return found == unit->bfspells.end() ? nullptr : *found;
     };
-    if (own && own->trigger != SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION)
-        return own;
-    if (SpellInfo* animated = first(SPELL_TRIGGER_BEFORE_FIGHT))
+    const bool isMainAnimated = mainSpell && mainSpell->trigger != SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
+    if (isMainAnimated)
+        return mainSpell;
+    if (SpellInfo* animated = firstOther(SPELL_TRIGGER_BEFORE_FIGHT))
         return animated;
-    return own ? own : first(SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION);
+    return mainSpell ? mainSpell : firstOther(SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION);
 }
 
 /// Casts all the unit's before-fight spells at once. The casting is that of the spell which the screen shows; it
-/// gathers the effects of the others itself.
-void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
+/// gathers the effects of the others itself. The main spell is a hero's `tran`, or a leader's `aureole`.
+void Battle::castBeforeFight(Unit* unit, SpellInfo* mainSpell)
 {
-    SpellInfo* shown = shownBeforeFight(unit, own);
+    SpellInfo* shown = shownBeforeFight(unit, mainSpell);
     if (!shown)
         return;
     if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
@@ -83,14 +85,15 @@ static bool isOfFriend(const Casting& casting, const Unit* unit)
     return casting.source != unit && casting.source->side == unit->side;
 }
 
-/// Whether the unit's round action can begin. Of all castings only the round actions of friends may still run, and
-/// these friends must be walking back already.
+/// Whether the unit's round action can begin. It waits for the end of all castings. But while a friend is walking back,
+/// it can begin already, unless he comes from a skill or ultimate, an inserted casting.
 bool Battle::CanActionRound(const Unit* unit) const
 {
     for (const Casting* casting : pending) {
-        const bool isFriendWalkingBack =
-            isOfFriend(*casting, unit) && casting->ctype != CASTING_TYPE_INSERT && casting->letsFriendsAct();
-        if (casting->valid && !isFriendWalkingBack)
+        const bool isFriendWalkingBack = isOfFriend(*casting, unit) && casting->letsFriendsAct();
+        const bool isInserted = casting->ctype == CASTING_TYPE_INSERT;
+        const bool mayStillRun = isFriendWalkingBack && !isInserted;
+        if (casting->valid && !mayStillRun)
             return false;
     }
     return true;

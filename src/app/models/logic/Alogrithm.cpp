@@ -27,6 +27,7 @@ size_t Alogrithm::index(size_t n)
     return drawn > 0 ? std::min(n - 1, static_cast<size_t>(drawn)) : 0;
 }
 
+/// Takes a random unit out of the list; null for an empty one.
 Unit* Alogrithm::Sample(Units& units)
 {
     if (units.empty())

@@ -17,7 +17,8 @@ public:
     /// False when the given table is invalid. Then, and without a table, the clock fills it.
     bool Init(std::span<const double> table);
 
-    /// A number from 0 to 1, without 1. Runs through the values 1 to 63 again and again; the 64th is never used.
+    /// A number from 0 to 1, without 1. Runs through the values 1 to 63 again and again. The 64th is never used: with
+    /// it, stored fights would go on differently when they are watched again.
     double random()
     {
         if (++current_ >= URANDOM_MAX_SIZE)
@@ -35,7 +36,7 @@ public:
             return false;
         return Intn(URANDOM_SCALE) + 1 <= URANDOM_SCALE * chance;
     }
-    /// Removes a random unit from the list and returns it; null for an empty list. For a single unit it uses no random
+    /// Takes a random unit out of the list and returns it; null for an empty list. For a single unit it uses no random
     /// number.
     Unit* Sample(Units& units);
     /// A random index, always below n, even with an unusual table.

@@ -1,6 +1,7 @@
 #include "app/models/logic/Battle.h"
 #include "app/models/logic/numbers.h"
 #include <algorithm>
+#include <limits>
 
 /// Runs a wave: its set-up, its ticks, its end.
 namespace logic {
@@ -44,8 +45,9 @@ void Battle::initTeams(const FightTeamArg& attacker, const FightTeamArg& defende
 {
     for (Team*& team : teams)
         team = arena.make<Team>(this);
-    teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units);
-    teams[1]->Init(defender, SIDE_DEFENDER, {});
+    const std::vector<int> noEmptyPlaces{};
+    teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units); // places of those who fell in an earlier wave
+    teams[1]->Init(defender, SIDE_DEFENDER, noEmptyPlaces);       // each wave has its own defenders
     teams[0]->is_auto = global_mode == MODE_GLOBAL_AUTO;
     teams[1]->is_auto = fight_env != FIGHT_ENV_RT; // only in live fights a player commands the defenders
 }
@@ -92,15 +94,14 @@ bool Battle::ChainGuard::mayContinue()
 static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
 {
     static constexpr RateStep NEVER[] = {{.failures = 0, .probability = 0}};
-    // It can't fail by chance, only because of the unit's hp.
-    static constexpr RateStep UNTIL_HP_FORBIDS_IT[] = {{.failures = 0, .probability = 1}};
+    static constexpr RateStep CERTAIN[] = {{.failures = 0, .probability = 1}};
     if (row.chance == 0)
         return NEVER;
     const auto& tiers = battle.env.res.spellRates;
     if (row.chance >= 1 && row.chance <= static_cast<int64_t>(tiers.size()))
         return tiers[row.chance - 1];
     battle.logBattleError("spell rate {} not found", row.chance); // a mistake in the tables; the spell is still cast
-    return UNTIL_HP_FORBIDS_IT;
+    return CERTAIN;
 }
 
 /// Creates a spell from its table row; null when there is no such row.
@@ -143,16 +144,19 @@ bool Battle::Tick()
     findPrioritySide();
     updateCastings();
     cleanUp();
-    isWaiting_ = true;
     // Nobody begins to act while spells from before the fight still run, or when the fight is decided. Running castings
     // go on.
-    if (BattleDone() || !IsBFActionFinish())
+    isWaiting_ = BattleDone() || !IsBFActionFinish();
+    if (isWaiting_)
         return false;
     if (!hasBegun)
         begin();
-    // When nobody can act, the next tick decides the same, unless it draws new random numbers.
-    const int drawn = althm.position();
-    isWaiting_ = !act() && althm.position() == drawn;
+    // If nobody could act, the next ticks decide the same, and `idleTicks` lets the engine skip them. But if random
+    // numbers were drawn for that, the next tick draws others, and may decide otherwise.
+    const int before = althm.position();
+    const bool hasActed = act();
+    const bool hasDrawn = althm.position() != before;
+    isWaiting_ = !hasActed && !hasDrawn;
     tracer.RecordTeams(*teams[0], *teams[1]);
     return false;
 }
@@ -166,17 +170,18 @@ void Battle::removeEndedListeners()
             listeners_[event].drop([&](const Effect* effect) { return !effect->listensTo(event); });
 }
 
-/// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side. Only
-/// players' ultimates do so, and none in a live fight.
+/// Finds the side with a running ultimate that it has inserted, which means cast between two round actions. It holds
+/// back all castings but the ultimates of its own side. Only players' ultimates do so, and none in a live fight.
 void Battle::findPrioritySide()
 {
     prioritySide = 0;
     if (fight_env == FIGHT_ENV_RT)
         return;
     for (const Casting* casting : pending) {
-        if (casting->valid && casting->IsPriority() &&
-            (casting->source->side == SIDE_ATTACKER || fight_env == FIGHT_ENV_PVP)) {
-            prioritySide = casting->source->side;
+        const int side = casting->source->side;
+        const bool isOfPlayer = side == SIDE_ATTACKER || fight_env == FIGHT_ENV_PVP; // in PVP, so are the defenders
+        if (casting->valid && isOfPlayer && casting->IsPriority()) {
+            prioritySide = side;
             return;
         }
     }
@@ -260,25 +265,26 @@ bool Battle::act()
     return true;
 }
 
-/// While everybody waits, only the next phase of a casting, a command, an effect that counts ticks or the time limit
-/// can change anything.
+/// The number of next ticks in which nothing would happen but counting down, so that `skipTicks` can skip them. While
+/// nobody can act, such a time lasts until the first of the moments that are listed here.
 int Battle::idleTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team) // the next tick acts, or ends the round or the wave
         return 0;
-    const int limit = TimeDone() ? max_tick + MAX_OVER_TICK : max_tick; // after the time limit, castings may still end
-    int quiet = limit - ticks;
-    quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
+    int idle = std::numeric_limits<int>::max();
+    const auto endAt = [&](int tick) { idle = std::min(idle, tick - ticks); };
+    endAt(TimeDone() ? max_tick + MAX_OVER_TICK : max_tick); // the time limit; castings may still end after it
+    endAt(round.commander.nextTick(ticks));                  // a player's command, in a replay
     for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
         if (effect->listensTo(EVENT_TICK_UPDATE))
-            quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
+            endAt(whole(effect->nextTick()));
     if (!IsBFActionFinish())
-        quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);
-    findPrioritySide(); // as the next tick will: it has changed if an ultimate has just ended
+        endAt(MAX_BEFORE_FIGHT_SPELL_OVER_TICK); // then round 1 begins, even if spells from before the fight still run
+    findPrioritySide();                          // as the next tick will: it has changed if an ultimate has just ended
     for (const Casting* casting : pending)
         if (!isHeldBack(*casting))
-            quiet = std::min(quiet, casting->idleTicks());
-    return std::max(quiet, 0);
+            idle = std::min(idle, casting->idleTicks());
+    return std::max(idle, 0);
 }
 
 void Battle::skipTicks(int count)
@@ -292,17 +298,15 @@ void Battle::skipTicks(int count)
     ticks += count;
 }
 
-/// Shows the spells that the leaders cast in the new round; 0 for none.
+/// Shows the spells that the leaders are still to cast in this round, 0 for none.
 void Battle::ShowDragon()
 {
-    int64_t shown[2] = {0, 0};
-    for (size_t i = 0; i < 2; ++i) {
-        const Unit* leader = teams[i]->leader;
-        if (leader->lastRound < round.round)
-            if (const SpellInfo* spell = leader->roundSpell())
-                shown[i] = spell->entry;
-    }
-    env.showDragon(shown[0], shown[1]);
+    const auto nextSpell = [this](const Team* team) -> int64_t {
+        const bool hasActed = team->leader->lastRound >= round.round;
+        const SpellInfo* spell = hasActed ? nullptr : team->leader->roundSpell();
+        return spell ? spell->entry : 0;
+    };
+    env.showDragon(nextSpell(teams[0]), nextSpell(teams[1]));
 }
 
 // --- before and after

@@ -43,9 +43,10 @@ public:
     template<class Event>
     void Track(Event&& event)
     {
-        const List<Effect*>& listeners = listeners_[std::remove_reference_t<Event>::ID];
+        constexpr int ID = std::remove_reference_t<Event>::ID;
+        const List<Effect*>& listeners = listeners_[ID];
         for (size_t i = listeners.size(); i-- > 0;)
-            if (Effect* effect = listeners[i]; effect->listensTo(std::remove_reference_t<Event>::ID))
+            if (Effect* effect = listeners[i]; effect->listensTo(ID)) // ended ones stay in the list until the next tick
                 effect->notify(event);
     }
     void RegisterEvent(int event, Effect* effect) { listeners_[event].push_back(effect); }
@@ -171,7 +172,7 @@ private:
     void ActionUnitRound(Unit* unit, SpellInfo* spell);
     void ActionInsert(Unit* unit, SpellInfo* spell);
     void passTurn(Unit* unit, SpellInfo* spell);
-    void castBeforeFight(Unit* unit, SpellInfo* own);
+    void castBeforeFight(Unit* unit, SpellInfo* mainSpell);
     void payInsert(Unit* unit, const SpellInfo* spell);
     void ShowDragon();
     bool attackerWins();
@@ -186,7 +187,7 @@ private:
     bool need_clean_casting = false;
     int depth_ = 0; ///< how deeply effects have triggered one another
     int64_t chainedCount_ = 0;
-    bool isWaiting_ = false; ///< nobody can act until a casting enters its next phase
+    bool isWaiting_ = false; ///< nobody can act before something changes: `idleTicks` tells when
 };
 
 }

@@ -54,10 +54,11 @@ void Casting::gatherRows()
     if (ctype == CASTING_TYPE_BEFORE_FIGHT) {
         if (source->tran && source->tran->entry != spell->entry) // `tran` is the unit's own before-fight spell
             gather(*source->tran);
-        for (const SpellInfo* other : source->bfspells)
-            if (other->entry != spell->entry && (other->trigger == SPELL_TRIGGER_BEFORE_FIGHT ||
-                                                 other->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION))
+        for (const SpellInfo* other : source->bfspells) {
+            const bool isMisplaced = !isCastBeforeFight(other->trigger); // by a mistake in the tables
+            if (other->entry != spell->entry && !isMisplaced)
                 gather(*other);
+        }
     } else if (ctype == CASTING_TYPE_ROUND) {
         for (const SpellInfo* other : source->leader_round_spells)
             if (other != spell && source->CanLeaderRound(*other))
@@ -170,12 +171,11 @@ void Casting::Update()
         return updateCast();
     if (state == UNIT_STATE_IDLE)
         return endCasting();
-    if (state >= UNIT_STATE_ZOMBIE) // only units have these states
-        return;
     if (delay > 1) {
         --delay;
         return;
     }
+    // This phase is over.
     switch (state) {
     case UNIT_STATE_SPRINT: // it has reached its target
         enterPhase(UNIT_STATE_BAR, spell->bar);
@@ -190,7 +190,7 @@ void Casting::Update()
         battle->Track(event::AfterAar{this});
         reset();
         break;
-    default: // it is back in its place
+    case UNIT_STATE_RESET: // it is back in its place
         enterPhase(UNIT_STATE_IDLE, 0);
         break;
     }
@@ -201,20 +201,18 @@ int Casting::idleTicks() const
 {
     if (state == UNIT_STATE_IDLE) // ends in the next tick
         return 0;
+    int untilNext = delay;
     if (state == UNIT_STATE_CAST) {
         if (cast_tick == 0 || effects.empty()) // the next tick brings the caster anger, or ends this phase
             return 0;
-        int untilNext = std::numeric_limits<int>::max();
+        untilNext = std::numeric_limits<int>::max();
         for (const Effect* effect : effects) // used effects are removed in the next tick
             untilNext = std::min(untilNext, effect->used ? 1 : effect->delay);
-        return untilNext - 1;
-    }
-    int untilNext = delay;
-    if (state == UNIT_STATE_RESET && !letsFriendsAct()) { // friends can act once it has walked back for `TICKS_BACK`
+    } else if (state == UNIT_STATE_RESET && !letsFriendsAct()) { // they can once it has walked back for `TICKS_BACK`
         const int walked = journey - delay;
         untilNext = std::min(untilNext, TICKS_BACK - walked);
     }
-    return untilNext - 1;
+    return std::max(0, untilNext - 1); // what has no delay happens in the next tick, too
 }
 
 void Casting::skipTicks(int count)
@@ -336,14 +334,16 @@ void Casting::dropEffectsOnTheWay()
             effect->used = true;
 }
 
+/// Ends the casting early. With `RESET` the caster goes back to its place. With `IDLE` it stays where it is, because it
+/// has died or begins another casting.
 void Casting::Interrupt(int interruption)
 {
     if (interruption == intr_state || intr_state == INTERRUPT_STATE_IDLE) // the latter is final
         return;
     intr_state = interruption;
     battle->logBattle("[INTERRUPT CASTING]: guid:{}, state:{}, interrupt:{}", guid, state, interruption);
-    if (state == UNIT_STATE_CAST) { // `finishCast` does the rest
-        dropEffectsOnTheWay();
+    if (state == UNIT_STATE_CAST) {
+        dropEffectsOnTheWay(); // when the others have landed, `finishCast` does the rest
     } else if (interruption == INTERRUPT_STATE_RESET && !isOver()) {
         calCurPosition();
         reset();
@@ -352,7 +352,7 @@ void Casting::Interrupt(int interruption)
         enterPhase(UNIT_STATE_IDLE, 0);
     }
     if (interruption == INTERRUPT_STATE_IDLE)
-        source->casting_ins = nullptr;
+        source->casting_ins = nullptr; // free for the next one, even while effects of this one still have to land
 }
 
 // --- what effects and the screen ask

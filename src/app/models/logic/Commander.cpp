@@ -6,9 +6,11 @@ namespace logic {
 
 void Commander::Init(const std::vector<Op>& records)
 {
-    for (const Op& record : records)
-        if (record.flag >= OP_FLAG_SPELL && record.flag <= OP_FLAG_SURRENDER)
+    for (const Op& record : records) {
+        const bool isForEngine = record.flag >= OP_FLAG_SPELL && record.flag <= OP_FLAG_SURRENDER;
+        if (isForEngine) // others are the tutorial's: whoever runs the engine applies them himself
             commands_[record.flag][record.tick] = record;
+    }
 }
 
 const Op* Commander::peek(int flag, int tick) const

@@ -3,6 +3,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 #include <algorithm>
+#include <utility>
 
 namespace logic {
 
@@ -101,7 +102,7 @@ void Effect::Hangup()
     activeEvents_ = 0;
 }
 
-/// Subscribes to the events that count the effect's duration down, and that end the effect.
+/// Subscribes, with `listen`, to the events that count the effect's duration down, and that end the effect.
 void Effect::Listen()
 {
     if (ei->duration <= 0) { // lasts as long as its casting
@@ -117,9 +118,10 @@ void Effect::Listen()
     } else if (ei->duration_end_type == EFFECT_DURATION_END_BY_SOURCE) {
         end_type = EFFECT_DURATION_END_BY_SOURCE;
         listen(EVENT_AFTER_ACTION);
-        listen(EVENT_DIED);              // when the counted unit dies, another one takes its place
-        ++duration;                      // the running action doesn't count
-        pseud_source = battle->cur_unit; // the unit whose actions are counted
+        listen(EVENT_DIED); // when the counted unit dies, another one takes its place
+        ++duration;         // the running action doesn't count
+        // Counts the actions of the unit whose turn it is: the source may have cast the effect between two turns.
+        pseud_source = battle->cur_unit;
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
         listen(EVENT_AFTER_ROUND);
@@ -154,14 +156,19 @@ void Effect::countAction(Unit* ended, Unit* next)
     }
     if (ended != pseud_source)
         return;
-    if (--duration <= 0) {
+    if (--duration <= 0)
         end();
-    } else if (pseud_source_update) { // `pseud_source` has died in this action: from now on its replacement is counted
-        pseud_source = pseud_source_update;
-        pseud_source_update = nullptr;
-    } else if (pseud_source->Died()) { // before the effect began: it has left the order, so the search begins at `next`
-        pseud_source = previousInOrder(next);
-    }
+    else
+        pseud_source = countedAfter(next);
+}
+
+/// The unit whose actions are counted from now on, when `next` begins to act: the same as before, unless it is dead.
+Unit* Effect::countedAfter(Unit* next)
+{
+    if (pseud_source_update) // it died in its own action, and `replaceCountedUnit` has chosen another
+        return std::exchange(pseud_source_update, nullptr);
+    // If it died before the effect began, it has left the order already. So the search begins at `next`.
+    return pseud_source->Died() ? previousInOrder(next) : pseud_source;
 }
 
 void Effect::handle(event::Died& event)

@@ -191,6 +191,7 @@ private:
     void handle(event::BeforeEffect1Apply& event) { OnBeforeEffect1Apply(event); }
 
     void countAction(Unit* ended, Unit* next);
+    Unit* countedAfter(Unit* next);
     void replaceCountedUnit(Unit* died);
     /// The living unit before this one in the action order, or the target when there is none.
     Unit* previousInOrder(Unit* unit) const;

@@ -109,7 +109,7 @@ FightHost::Answer FightHost::fight(std::string_view text)
 FightHost::Answer FightHost::traceFight(std::string_view text)
 {
     Answer answer;
-    BattleEnvironment silent(res_);
+    BattleEnvironment silent(res_); // whoever looks into a fight gets the engine's errors from `logFight`
     if (const auto battle = run(silent, text, TRACED, answer.error)) {
         answer.result = toJson(battle->result);
         answer.trace = toJson(battle->tracer.records);

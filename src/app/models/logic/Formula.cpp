@@ -3,6 +3,8 @@
 
 namespace logic {
 
+/// Each function reads one kind of part, adds its steps in postfix order, and returns false if the text is wrong.
+/// `depth` says how deeply the part lies in parentheses and behind minuses.
 class FormulaReader
 {
 public:
@@ -10,7 +12,9 @@ public:
 
     std::optional<Formula> read()
     {
-        if (!sum(0) || next() != '\0')
+        constexpr int OUTERMOST = 0;
+        const bool isWhole = sum(OUTERMOST) && next() == '\0'; // nothing follows the formula
+        if (!isWhole)
             return {};
         return std::move(formula_);
     }

@@ -186,8 +186,8 @@ FightTeamArg readTeam(const Record& record)
     info->ids("lineups", team.team_info.lineups);
     info->records("units", team.team_info.units, readUnit);
     info->records("spells", team.team_info.spells, readSpell);
-    info->ids("super_pris", team.team_info.super_pris);
-    record.records("effects", team.effects, readSpell);
+    info->ids("super_pris", team.team_info.super_pris); // the heroes in the order of their ultimates
+    record.records("effects", team.effects, readSpell); // further spells of the team, which the fight's mode adds
     record.records("deltas", team.deltas, readDelta);
     if (const std::optional<Record> delta = record.record("team_delta"))
         team.energy = delta->number("energy");

@@ -12,6 +12,7 @@ using rows::Value;
 std::string numberText(double x)
 {
     char text[40];
+    // 14 digits leave out rounding errors: with all 17, the sum of 0.1 and 0.2 would be 0.30000000000000004.
     std::snprintf(text, sizeof text, "%.14g", x);
     return text;
 }
@@ -156,7 +157,7 @@ bool Resources::loadFolder(const std::string& folder, const Report& report)
     std::string error;
     const auto source = [&](const std::string& name) {
         const auto text = rows::readFile(folder + "/" + name);
-        auto table = text ? rows::readTable(*text, error, rows::Fields::Any) : std::nullopt;
+        auto table = text ? rows::readTable(*text, error, rows::Fields::MayBeMissing) : std::nullopt;
         if (!table)
             report(folder + "/" + name + ": " + (text ? error : "no such table"));
         return table;
@@ -233,6 +234,18 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
     return true;
 }
 
+/// The parts between the commas. A text without a comma is a single part.
+std::vector<std::string> splitAtCommas(const std::string& text)
+{
+    std::vector<std::string> parts;
+    for (size_t from = 0; from <= text.size();) {
+        const size_t comma = std::min(text.find(',', from), text.size());
+        parts.push_back(text.substr(from, comma - from));
+        from = comma + 1;
+    }
+    return parts;
+}
+
 void readShow(Columns& row, EffectRow::Show& show)
 {
     show.animation_type = row.number("animation_type");
@@ -254,12 +267,7 @@ void readShow(Columns& row, EffectRow::Show& show)
     show.repel_distance = row.number("repel_distance");
     show.repel_height = row.number("repel_height");
     show.many_hit = row.number("many_hit");
-    std::string actions = row.text("enemy_hit_action");
-    for (size_t from = 0; from <= actions.size();) {
-        size_t comma = std::min(actions.find(',', from), actions.size());
-        show.enemy_hit_action.push_back(actions.substr(from, comma - from));
-        from = comma + 1;
-    }
+    show.enemy_hit_action = splitAtCommas(row.text("enemy_hit_action"));
 }
 
 /// Effects with a negative delay act so many ticks after all the others of their spell.
@@ -327,6 +335,7 @@ std::unique_ptr<EffectRow> readEffect(Columns& row, const Resources::Report& rep
     if (auto arguments = row.cell("arg"))
         for (size_t i = 0; i < std::min(arguments->list.size(), effect->arg.size()); i++)
             effect->arg[i] = arguments->list[i].number();
+    // Only the last four arguments grow with the spell's level: by so much for each.
     effect->arg_add = {row.number("arg9_add"), row.number("arg10_add"), row.number("arg11_add"),
                        row.number("arg12_add")};
     if (!readStages(row, *effect, report))
@@ -500,11 +509,11 @@ void Resources::loadNpcSpells(const Source& source)
 }
 
 /// The spell of an npc's weapon. The npc's level decides how far the weapon is awakened.
-const SpellPair* Resources::weaponAwaken(int64_t weapon, double heroLevel) const
+const SpellPair* Resources::weaponAwaken(int64_t weapon, double npcLevel) const
 {
     int64_t level = 0;
     for (auto& [bound, awakening] : npcWeaponAwaken) {
-        if (bound >= heroLevel) {
+        if (bound >= npcLevel) {
             level = awakening;
             break;
         }

@@ -223,7 +223,7 @@ public:
         auto grades = find(heroUpgrades, hero);
         return grades ? find(*grades, grade) : nullptr;
     }
-    const SpellPair* weaponAwaken(int64_t weapon, double heroLevel) const;
+    const SpellPair* weaponAwaken(int64_t weapon, double npcLevel) const;
     double npcSpellLevel(double level) const;
 
 private:

@@ -13,11 +13,6 @@ std::string text(int64_t number)
     return std::to_string(number);
 }
 
-bool actsBeforeFight(const SpellRow& spell)
-{
-    return spell.trigger == SPELL_TRIGGER_BEFORE_FIGHT || spell.trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
-}
-
 /// Lasting effects of one type must have the same `max_stack`, and be no more than that. An `AFTER_CASTING` closes the
 /// list of these effects: behind it, a spell can have others that needn't obey this rule.
 bool hasValidStacks(const SpellRow& spell)
@@ -40,10 +35,12 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
 {
     std::string entry = text(spell.entry);
     constexpr int64_t AFTER_CHARGING = 903101; // follows when a monster has charged itself, so it needs no chance
+    // `chance` is the number of a list in `spellRates`, counted from 1.
+    const bool isListed = spell.chance >= 1 && spell.chance <= std::ssize(res.spellRates);
     if (spell.chance == 0) {
         if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != AFTER_CHARGING)
             report("spell info:" + entry + " trigger by round spell rate(chance) is 0");
-    } else if (spell.chance < 1 || spell.chance > static_cast<int64_t>(res.spellRates.size())) {
+    } else if (!isListed) {
         report("spell info:" + entry + " spell rate(chance):" + text(spell.chance) + " not found");
     }
     if (!hasValidStacks(spell))
@@ -65,9 +62,9 @@ void checkDuration(const Resources& res, const EffectRow& effect, const Resource
     auto spell = res.spell(effect.spell_id);
     if (!spell) // the effect belongs to none: other effects add it
         return;
-    if (kind == EFFECT_DURATION_END_BY_SOURCE && actsBeforeFight(*spell))
+    if (kind == EFFECT_DURATION_END_BY_SOURCE && isCastBeforeFight(spell->trigger))
         report(start + " and spell is before fight, entry:" + entry);
-    if (kind == EFFECT_DURATION_END_BY_ROUND && !actsBeforeFight(*spell))
+    if (kind == EFFECT_DURATION_END_BY_ROUND && !isCastBeforeFight(spell->trigger))
         report(start + " and spell is not before fight, entry:" + entry);
 }
 
@@ -154,7 +151,7 @@ void checkWeaponSpell(const std::string& start, const SpellRow* spell, const Res
         report(start + " spell info not found");
     else if (spell->spellClass == SPELL_CLASS_PAS)
         report(start + " spell class is passive");
-    else if (!actsBeforeFight(*spell))
+    else if (!isCastBeforeFight(spell->trigger))
         report(start + " spell trigger is not before fight");
 }
 
@@ -174,14 +171,14 @@ void Resources::check(const Report& report) const
         for (int64_t npc : group->npc)
             if (npc && !npcs.contains(npc))
                 report("npc group info:" + text(entry) + " npc:" + text(npc) + " not found");
-    for (auto& [entry, group] : sorted(npcGroups))
+    for (auto& [entry, group] : sorted(npcGroups)) // again, as the report lists all missing npcs first
         for (int64_t spell : group->spells)
             if (!this->spell(spell))
                 report("npc group info:" + text(entry) + " spell:" + text(spell) + " not found");
     for (auto& [weapon, levels] : sorted(weaponAwakens))
-        for (auto& [level, pair] : sorted(*levels))
-            checkWeaponSpell("weapon awaken: entry:" + text(weapon) + " level:" + text(level), spell(pair->entry),
-                             report);
+        for (auto& [level, weaponSpell] : sorted(*levels))
+            checkWeaponSpell("weapon awaken: entry:" + text(weapon) + " level:" + text(level),
+                             spell(weaponSpell->entry), report);
 }
 
 }

@@ -110,9 +110,10 @@ void Battle::GenerateResult()
     if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN) // all units of the side that has lost count as fallen
         for (FightUnitStat& stat : (isWin ? result.defender : result.attacker).stats)
             stat.hp = stat.anger = 0;
-    if (option.force) { // the attacker wins, however the fight went
+    if (option.force) { // the attacker wins with all stars, however this wave and those before it went
+        constexpr int ALL_STARS = 3;
         result.result = FIGHT_WIN;
-        result.star = 3;
+        result.star = ALL_STARS;
     }
     result.revision = numberText(env.res.revision);
     result.tick = ticks;

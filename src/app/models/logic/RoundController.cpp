@@ -63,6 +63,20 @@ RoundController::Turn RoundController::recordedCast()
     return turn;
 }
 
+/// Removes the commands of one kind from the queue, newest first, until `take` accepts one.
+template<class Take>
+void RoundController::takeOps(int flag, Take take)
+{
+    for (size_t i = ops_.size(); i-- > 0;) {
+        if (ops_[i].flag != flag)
+            continue;
+        const Op op = ops_[i];
+        ops_.erase(ops_.begin() + static_cast<std::ptrdiff_t>(i));
+        if (take(op))
+            return;
+    }
+}
+
 RoundController::Turn RoundController::liveCast()
 {
     Turn turn;
@@ -70,7 +84,8 @@ RoundController::Turn RoundController::liveCast()
         const Turn commanded = acceptSpell(op); // also for an older tick, so that every impossible command is reported
         if (op.tick == battle_->ticks)
             turn = commanded;
-        return turn.unit != nullptr;
+        const bool isAccepted = turn.unit;
+        return isAccepted;
     });
     return turn;
 }
@@ -97,20 +112,6 @@ RoundController::Turn RoundController::manualCast()
         return cast;
     }
     return {};
-}
-
-/// Removes the commands of one kind from the queue, newest first, until `take` accepts one.
-template<class Take>
-void RoundController::takeOps(int flag, Take take)
-{
-    for (size_t i = ops_.size(); i-- > 0;) {
-        if (ops_[i].flag != flag)
-            continue;
-        const Op op = ops_[i];
-        ops_.erase(ops_.begin() + static_cast<std::ptrdiff_t>(i));
-        if (take(op))
-            return;
-    }
 }
 
 /// In commands for the mode, both `guid` and `spell` name the team.
@@ -263,7 +264,8 @@ RoundController::Turn RoundController::ultimate()
         if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
         constexpr bool UPDATES_ORDER = true;
-        // Players choose the order in which their heroes cast ultimates. In all other teams it is drawn who casts.
+        // Players choose the order in which their heroes cast ultimates. TEAM_SOURCE_SPECIFY marks such a team as well,
+        // if it fights as it was when the server made the fight. In all other teams it is drawn who casts.
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
         if (Turn turn = hasOrder ? CurrentSuperUnit(*team, UPDATES_ORDER) : randomUltimate(*team); turn.unit)
             return turn;
@@ -294,35 +296,50 @@ RoundController::Turn RoundController::randomUltimate(const Team& team)
     return {};
 }
 
-/// Who has cast the fewest ultimates comes first. After a change of mode the player's own order counts again.
-RoundController::Turn RoundController::firstUltimate(std::span<Unit*> units, const Team& team) const
+/// The first of these units that can cast the team's ultimate.
+static RoundController::Turn firstUltimate(std::span<Unit* const> units, const Team& team)
 {
-    if (mode_changed)
-        std::ranges::sort(units, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
-    else if (team.sround_changed)
-        std::ranges::sort(units, {},
-                          [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
     for (Unit* unit : units)
         if (canCastUltimate(unit, hasLostUnits(team)))
             return {unit, unit->spell(SPELL_INDEX_SUPER)};
     return {};
 }
 
+/// Sorts units into the order that the player has chosen for their ultimates.
+static void sortAsChosen(std::span<Unit*> units)
+{
+    std::ranges::sort(units, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
+}
+
+/// Sorts units so that whoever has cast the fewest ultimates comes first.
+static void sortByUltimatesCast(std::span<Unit*> units)
+{
+    std::ranges::sort(units, {},
+                      [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
+}
+
 /// The unit that casts the team's next ultimate. The fight also updates the team's order; the screen only asks.
 RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool updatesOrder)
 {
-    if (!updatesOrder) {
-        std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
-        return firstUltimate(units, team);
+    std::span<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
+    std::vector<Unit*> copy;
+    if (!updatesOrder) { // then the team's own list stays as it is
+        copy.assign(units.begin(), units.end());
+        units = copy;
     }
-    const Turn turn = firstUltimate({team.super_prioritys.begin(), team.super_prioritys.size()}, team);
-    if (mode_changed) // the count begins anew
-        for (Unit* unit : team.super_prioritys)
-            unit->sround = 0;
-    else
-        team.sround_changed = false;
-    mode_changed = false;
-    return turn;
+    if (mode_changed) { // the player has changed between automatic and manual play: the order begins anew
+        sortAsChosen(units);
+        if (updatesOrder) {
+            for (Unit* unit : units)
+                unit->sround = 0;
+            mode_changed = false;
+        }
+    } else if (team.sround_changed) { // somebody has cast an ultimate
+        sortByUltimatesCast(units);
+        if (updatesOrder)
+            team.sround_changed = false;
+    }
+    return firstUltimate(units, team);
 }
 
 RoundController::Turn RoundController::skill()

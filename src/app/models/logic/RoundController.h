@@ -60,8 +60,6 @@ private:
     std::optional<Op> liveMode();
     std::optional<Op> chosenMode();
     Turn ultimate();
-    /// Sorts the units by who is to cast the next ultimate, and returns the first that can.
-    Turn firstUltimate(std::span<Unit*> units, const Team& team) const;
     Turn randomUltimate(const Team& team);
     Turn skill();
     Turn basicAttack();

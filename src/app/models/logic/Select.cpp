@@ -119,7 +119,7 @@ private:
     Units drawColumn();
     Units facingColumn() const;
     Units withPartner();
-    Units otherColumn();
+    Units drawColumnOfOthers();
     Units besideMainTarget();
 
     static constexpr int RANDOM_COLUMN = 220;
@@ -261,12 +261,13 @@ Units TargetSelector::withPartner()
     return {partner, source_};
 }
 
-/// The living units of a random column. This may be the caster's own column, but the caster itself is left out.
-Units TargetSelector::otherColumn()
+/// The living units of a random column, without the caster.
+Units TargetSelector::drawColumnOfOthers()
 {
     const Units columns = oneOfEachColumn(livingOthers());
     if (columns.empty())
         return {};
+    // By the game's rules this uses a random number even if there is only one column, unlike `drawColumn`.
     const int col = columns[battle_.althm.index(columns.size())]->col;
     return living([&](Unit* unit) { return unit->col == col && unit != source_; });
 }
@@ -363,7 +364,7 @@ Units TargetSelector::choose(int kind)
     case 225:
         return withPartner();
     case 228:
-        return otherColumn();
+        return drawColumnOfOthers();
     case 256:
         return besideMainTarget();
     case 311:

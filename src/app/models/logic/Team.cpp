@@ -130,7 +130,8 @@ void Team::initEnergy(const FightTeamArg& team)
                 energy = delta.value;
 }
 
-/// Between the waves of a wheel fight, such as one of the campaign, the attackers are healed.
+/// Between the waves of a wheel fight against the game's own teams, such as one of the campaign, the attackers are
+/// healed.
 static bool beginsWithHealing(const Team& team)
 {
     const Option& option = team.battle->option;
@@ -260,6 +261,8 @@ double Team::CalcTotalDamage() const
     return std::floor(sum);
 }
 
+/// The power of the team's units, which can decide a draw. `ability` isn't always the same: for a group of npcs it is a
+/// number from the tables.
 double Team::CalcTotalAbility() const
 {
     double sum = 0;
@@ -304,6 +307,8 @@ void Team::removeUnitByPlace(int place)
     at(place) = nullptr;
 }
 
+/// Takes a unit off the board: some spells send it away for a while. It remains one of the team's living units, but
+/// can't act or be chosen as a target, and its place is kept free. False when it is away already.
 bool Team::exile(Unit* unit)
 {
     if (at(unit->place) != unit)

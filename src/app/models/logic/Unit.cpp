@@ -96,11 +96,12 @@ void Unit::changeAnger(double change)
     attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
-/// Changes an attribute in one of its layers, which are applied one after the other. To undo the change, pass the
-/// negative amounts, and the layer that this has returned. Hp and anger have no layers. When the maximum hp changes, hp
-/// keeps its percentage.
+/// Changes an attribute in one of its layers, which are applied one after the other. In the layers 0 and 99 each change
+/// gets an entry of its own, which is returned as its layer. To undo a change, pass the negative amounts and the
+/// returned layer. When the maximum hp changes, hp keeps its percentage.
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 {
+    // Hp and anger have no layers, and only `value` changes them.
     if (attribute == UNIT_ATTR_HP) {
         changeHp(value);
         return {};
@@ -120,25 +121,39 @@ Layer Unit::Update(int attribute, double value, double scale, Layer layer)
     return layer;
 }
 
-/// Gives the unit what it had at the end of the wave before: shares of the maximum, or fixed values.
+/// Hp and anger are scaled as shares of their maximum, all other attributes by themselves.
+static int attributeToScale(int attribute)
+{
+    switch (attribute) {
+    case UNIT_ATTR_HP:
+        return UNIT_ATTR_MAX_HP;
+    case UNIT_ATTR_ANGER:
+        return UNIT_ATTR_MAX_ANGER;
+    default:
+        return attribute;
+    }
+}
+
+/// Lets the unit begin the wave with what the one before has left it, such as less hp.
 void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 {
+    const auto isMaximum = [](int attribute) {
+        return attribute == UNIT_ATTR_MAX_HP || attribute == UNIT_ATTR_MAX_ANGER;
+    };
+    const auto valueOf = [this](const AttributeDelta& delta) {
+        return roundHalf(Get(attributeToScale(delta.attr)) * delta.scale + delta.value);
+    };
     // The maxima first: setting one also fills up the value that it limits.
     for (const AttributeDelta& delta : deltas) {
-        if (delta.attr != UNIT_ATTR_MAX_HP && delta.attr != UNIT_ATTR_MAX_ANGER)
-            continue;
-        const double value = roundHalf(Get(delta.attr) * delta.scale + delta.value);
-        Set(delta.attr, value);
-        Set(delta.attr == UNIT_ATTR_MAX_HP ? UNIT_ATTR_HP : UNIT_ATTR_ANGER, value);
+        if (isMaximum(delta.attr)) {
+            const double value = valueOf(delta);
+            Set(delta.attr, value);
+            Set(delta.attr == UNIT_ATTR_MAX_HP ? UNIT_ATTR_HP : UNIT_ATTR_ANGER, value);
+        }
     }
-    for (const AttributeDelta& delta : deltas) {
-        if (delta.attr == UNIT_ATTR_MAX_HP || delta.attr == UNIT_ATTR_MAX_ANGER)
-            continue;
-        const int scaled = delta.attr == UNIT_ATTR_HP      ? UNIT_ATTR_MAX_HP
-                           : delta.attr == UNIT_ATTR_ANGER ? UNIT_ATTR_MAX_ANGER
-                                                           : delta.attr;
-        Set(delta.attr, roundHalf(Get(scaled) * delta.scale + delta.value));
-    }
+    for (const AttributeDelta& delta : deltas)
+        if (!isMaximum(delta.attr))
+            Set(delta.attr, valueOf(delta));
 }
 
 // --- what it can do now
@@ -166,13 +181,15 @@ bool Unit::CanSkill() const
     return skill && Get(UNIT_ATTR_ANGER) >= skill->energy && CanAction(skill) && hpAllows(*skill);
 }
 
+/// Whether the unit can cast its ultimate. That takes the full energy of its team. The `energy` of a skill is something
+/// else: its price in the unit's own anger.
 bool Unit::CanSuper() const
 {
     const SpellInfo* super = spell(SPELL_INDEX_SUPER);
     return super && CanAction(super) && hpAllows(*super) && team()->energy >= team()->maxEnergy;
 }
 
-/// Draws whether the aux spell is cast. The probability depends on how often in a row it wasn't.
+/// Draws whether the aux spell is cast now, and counts how often in a row it wasn't: the probability depends on that.
 bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);
@@ -185,7 +202,8 @@ bool Unit::CanAux()
             break;
         }
     }
-    if (battle->althm.Happen(probability) && hpAllows(*aux)) {
+    const bool isDrawn = battle->althm.Happen(probability); // by the game's rules, before the hp is looked at
+    if (isDrawn && hpAllows(*aux)) {
         aux->fail_cnt = 0;
         return true;
     }

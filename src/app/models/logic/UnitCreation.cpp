@@ -85,9 +85,7 @@ void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
     if (!spell || !isSpellClass(spell->clas))
         return;
     const bool isAux = spell->clas == SPELL_CLASS_AUX;
-    const bool isBeforeFight =
-        spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION || spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT;
-    if (isAux && isBeforeFight)
+    if (isAux && isCastBeforeFight(spell->trigger))
         return bfspells.push_back(spell);
     const int slot = listedSlot ? listedSlot : slotOf(spell->clas);
     const int fittingTrigger = isAux ? SPELL_TRIGGER_BY_ROUND : SPELL_TRIGGER_BY_ANGER;
@@ -176,7 +174,7 @@ void Unit::setNpcAttributes(const NpcRow& npc)
 }
 
 /// Gives an npc its own spells, at the level that the tables set for npcs of its level. An npc with a grade has the
-/// spells of a hero of that grade instead, and its own ones, at level 0, only where the hero has none.
+/// spells of a hero of that grade instead. Where the hero has none, its own one counts, by the game's rules at level 0.
 void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade)
 {
     const HeroUpgradeSpells none{};

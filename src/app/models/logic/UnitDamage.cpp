@@ -41,7 +41,7 @@ static double blockReduction(const Unit& target, const Unit& source, const Casti
 
 void Unit::showDamage(double damage, Casting* casting, Effect* effect, const Hit& hit, const Outcome& outcome)
 {
-    if (hit.not_show_num)
+    if (hit.not_show_num) // then the screen shows nothing at all of the hit
         return;
     battle->env.showHpChangeEff({.unit = this,
                                  .num = -damage,
@@ -76,7 +76,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         battle->env.showRoleHit(this, casting, effect);
         return;
     }
-    Battle::ChainGuard chain(*battle);
+    Battle::ChainGuard chain(*battle); // stops effects that trigger one another without end
     if (battle->TimeDone() || !chain.mayContinue())
         return;
 
@@ -236,15 +236,16 @@ void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, con
     battle->Track(event::AfterHeal{source, this, heal, casting, how.overTime, how.last_stage, effect});
 }
 
-/// Adds anger, or takes some away. The unit's bonuses for gains or losses change the amount.
+/// Adds anger, or takes some away. The unit's bonuses for gains or losses change the amount. What it gains by round
+/// actions also gets a bonus of its own, `UNIT_ATTR_ANGER_CUS_MUL`.
 void Unit::AngerUpdate(double anger, const Casting* casting, const AngerBonus& bonus)
 {
     if (Died() || battle->TimeDone())
         return;
     if (!bonus.skip_mul) {
         if (anger > 0) {
-            const double ofRound = bonus.round_action ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
-            anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_ADD_MUL, casting)) * ofRound);
+            const double ofRoundAction = bonus.round_action ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
+            anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_ADD_MUL, casting)) * ofRoundAction);
         } else {
             anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_SUB_MUL, casting)));
         }

@@ -21,7 +21,7 @@ public:
 
     void push_back(Unit* unit)
     {
-        if (size_ < MAXIMUM)
+        if (size_ < MAXIMUM) // it could only be full if units of the list have left the board and others have come
             units_[size_++] = unit;
     }
     Unit* take(size_t position)

@@ -55,6 +55,10 @@ enum SpellTrigger {
     SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION = 4,
     SPELL_TRIGGER_BEFORE_FIGHT = 5
 };
+constexpr bool isCastBeforeFight(int trigger)
+{
+    return trigger == SPELL_TRIGGER_BEFORE_FIGHT || trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
+}
 
 /// States of a unit; the first six are also the phases of a casting.
 enum UnitState {
