@@ -480,10 +480,10 @@ TEST(Screens, CloseADialogThatIsStillOpening)
     vz::make<AlertDialog>(ConfirmDialogData{.alertTxt = "?", .okFun = [&] { wasAnswered = true; }})->open();
     auto& dialog = dynamic_cast<AlertDialog&>(*app.dialogs->getDialogOpened());
     player.step(.1);
-    dialog.close(true); // a second tap on the button that opened it
+    dialog.close(BaseDialog::BY_OK); // a second tap on the button that opened it
     player.waits(1);
     EXPECT_TRUE(app.dialogs->getDialogOpened());
-    dialog.close(true);
+    dialog.close(BaseDialog::BY_OK);
     player.step(.1);
     dialog.close();
     player.waits(1);

@@ -10,8 +10,9 @@ namespace vz {
 class RichText : public Node
 {
 public:
-    /// Wraps lines at the width. With width 0 it is as wide as its longest line.
-    explicit RichText(float width = 0, const TextStyle& style = {.size = 20, .align = Align::Left});
+    static constexpr float UNWRAPPED = 0; // for a text that is as wide as its longest line
+    /// Wraps lines at the width.
+    explicit RichText(float width = UNWRAPPED, const TextStyle& style = {.size = 20, .align = Align::Left});
 
     void setText(std::string_view text);
     void setElements(const nlohmann::json& elements);

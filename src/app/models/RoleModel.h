@@ -111,7 +111,7 @@ public:
     static ArenaId getArenaIdByRuid(std::string_view ruid);
     struct PlayerBefore
     {
-        int64_t level, power, energy;
+        int64_t level, power, energy; // `power` is his vitality
     };
     PlayerBefore getLastPlayerInfo() const;
 

@@ -17,7 +17,7 @@ ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& heroGrades, int64_t
     vipBonus = vipPercent(vip);
     baseShare = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", heroGrades.size()); // by the number of heroes
     for (int64_t grade : heroGrades) {
-        grades += grade;
+        gradeSum += grade;
         gradeBonus += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade)); // by a hero's grade
     }
 }

@@ -13,7 +13,7 @@ struct ExpeditionBonus
     static std::vector<int64_t> vipItems();
     static int64_t vipPercent(int64_t vip);
 
-    int64_t grades = 0; // the sum of the heroes' grades
+    int64_t gradeSum = 0; // of the heroes
     // In percent:
     int64_t baseShare = 100; // part of the base prizes that so many heroes bring
     int64_t gradeBonus = 0;

@@ -39,7 +39,7 @@ void BattleReportPanel::build()
     auto list = bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
                               vz::GridOptions{.view = {ROW.w, WINDOW.h - 88}, .cell = ROW, .gap = {0, 8}},
                               [this](auto& report, int) { return makeRow(report); });
-    shrinkToList(*list, reports_.reports_size());
+    fitHeightToRows(*list, reports_.reports_size());
     list->fill(reports_.reports());
 }
 

@@ -29,7 +29,7 @@ public:
             *this, {.at = {size.w / 2 + 106, 50}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
             [this] {
                 isAll_ = true;
-                close(true); // confirms, like the other button
+                close(BY_OK);
             },
             184);
     }

@@ -32,7 +32,7 @@ void ClearsPanel::build()
     auto list = bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
                               vz::GridOptions{.view = {ROW.w, WINDOW.h - 84}, .cell = ROW, .gap = {0, 8}},
                               [this](auto& clear, int) { return makeRow(clear); });
-    shrinkToList(*list, clears_.clears_size());
+    fitHeightToRows(*list, clears_.clears_size());
     list->fill(clears_.clears());
     if (clears_.clears().empty())
         kit::label(*bg, {.at = bg->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));

@@ -9,7 +9,7 @@
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/getOrMake.h"
 #include "app/views/common/MaskLayer.h"
-#include "app/views/common/closesWithPanels.h"
+#include "app/views/common/closeWhenGoingHome.h"
 #include "vz/Stage.h"
 
 namespace chat {
@@ -112,7 +112,7 @@ void ChatPanel::build()
     showCorner();
     listenToTalks();
     listen(app.events, CLOSE_CHAT_DETAIL_PANEL_EVENT, &ChatPanel::close);
-    closesWithPanels(*this);
+    closeWhenGoingHome(*this);
     choose(first_);
     window_->position.x = -LEFT - WINDOW.w;
     window_->run(vz::moveTo({0, window_->position.y}, SLIDE, vz::Ease::SineOut));

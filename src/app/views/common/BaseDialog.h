@@ -11,6 +11,7 @@ class BaseDialog : public vz::Node, public QueuedDialog
 public:
     /// How the dialog was closed: true by OK, false by cancel, empty by the cross or a tap outside.
     using Answer = std::optional<bool>;
+    static constexpr Answer BY_OK = true, BY_CANCEL = false;
 
     explicit BaseDialog(vz::Size size, vz::Node* parent = nullptr);
     void build() override;

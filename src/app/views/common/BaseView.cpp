@@ -23,8 +23,9 @@ void BaseView::fadeBg(bool in, float seconds)
 {
     if (!background_)
         return;
+    constexpr float BARELY_VISIBLE = .1f; // something of it shows from the first frame on
     if (in)
-        background_->opacity = .1f;
+        background_->opacity = BARELY_VISIBLE;
     runInstead(*background_, in ? vz::fadeIn(seconds, vz::Ease::SineIn) : vz::fadeOut(seconds, vz::Ease::SineOut));
 }
 

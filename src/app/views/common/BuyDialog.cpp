@@ -32,7 +32,7 @@ void QuantityDialog::build()
     showOkOnly();
     okBtn->onClick = [this] {
         if (canPay())
-            return close(true);
+            return close(BY_OK);
         toast(text(WORD_NOT_ENOUGH, {displayInfo(prices_.front().entry).name}));
     };
     auto& paper = *infoWarpBg;
@@ -163,6 +163,8 @@ void BuyGoodsDialog::changed()
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 
+/// Unlike `canPay`, this runs once the dialog has closed: what the player owns then decides. After a shortage he has to
+/// open the dialog again.
 void BuyGoodsDialog::onOk()
 {
     if (quantity() > affordable())

@@ -60,7 +60,7 @@ void BuyTimesDialog::showPrice()
     auto line = bg->add<Node>({.at = {MIDDLE, 138}, .anchor = {.5f, .5f}}, vz::Size{180, 34});
     kit::label(*line, {.at = {70, 17}, .anchor = {1, .5f}}, text(TEXT_COST) + "：", style::PAPER.sized(20));
     kit::price(*line, {.at = {74, 17}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(shownPrice_),
-               style::PAPER.sized(21), {ITEM_DIAMOND_ENTRY, shownPrice_});
+               style::PAPER.sized(21), kit::Cost{ITEM_DIAMOND_ENTRY, shownPrice_}); // red while the player has too few
     price_ = line;
 }
 

@@ -12,11 +12,12 @@ Celebration::Celebration(std::function<void()> closed) : Node(vz::Stage::get().s
 void Celebration::build()
 {
     constexpr double READY = .5; // seconds
+    constexpr float OPACITY = .9f;
     auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 204));
     mask->onClick = [this](vz::Vec2) { close(); };
     onBackKey(*this, [this] { close(); });
     after(READY, [this] { isReady_ = true; });
-    showRays(*this, .9f);
+    showRays(*this, OPACITY);
 }
 
 void Celebration::showRibbon(vz::Vec2 at, const std::string& words, float scale)

@@ -54,10 +54,10 @@ void BaseConfirmDialog::build()
                            {size.w - 2 * EDGE, size.h - FOOTER - 46});
     okBtn = kit::button(
         *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(WORD_OK) : data.okTxt, kit::ButtonKind::Yellow,
-        [this] { close(true); }, 184);
+        [this] { close(BY_OK); }, 184);
     cancelBtn = kit::button(
         *this, {.at = {size.w / 2 - 106, 50}}, data.cancelTxt.value_or(text(WORD_CANCEL)), kit::ButtonKind::Blue,
-        [this] { close(false); }, 184);
+        [this] { close(BY_CANCEL); }, 184);
     showMessage();
 }
 
@@ -117,7 +117,7 @@ BaseConfirmDialog& BaseConfirmDialog::setInfoBgSize()
 
 void BaseConfirmDialog::afterClosed(Answer answer)
 {
-    if (answer != true)
+    if (answer != BY_OK)
         return;
     if (data.okFun)
         data.okFun();
@@ -173,7 +173,8 @@ void RefreshConfirm::build()
     removeAllBtn();
     kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
         bool isLateTap = isAnimating(); // a second one on the button that opened the dialog
-        if (!options_.pay || isLateTap)
+        bool isNotice = !options_.pay;  // nothing to pay: only the cross and a tap outside close it
+        if (isLateTap || isNotice)
             return;
         close();
         options_.pay();

@@ -13,6 +13,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/composing.h"
 #include "app/rules/soulstones.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/SoulStoneExchangeDialog.h"
@@ -81,9 +82,10 @@ std::string stageToReach(int64_t item, const table::AccessConfig& way)
 int64_t craftableAmount(int64_t item, int64_t missing)
 {
     auto recipe = app.configUtils->getItemCompose(item);
-    if (missing <= 0 || !recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
+    if (missing <= 0 || !recipe)
         return 0;
-    return std::min(missing, app.role().getItemNum(recipe->material(0)) / recipe->amount(0));
+    auto material = materialOf(*recipe);
+    return std::min(missing, material.pieces(app.role().getItemNum(material.item)));
 }
 
 /// Whether this way leads to a store, including those of modes.

@@ -120,8 +120,8 @@ void closeTips()
 
 int HeroFetterOpen::shownNow_ = 0;
 
-/// A notice in a frame, such as that a hero has a new bond. It adds itself to the scene and leaves it after a moment,
-/// so whoever creates one needs to do nothing else.
+/// A notice in a frame, such as that a hero has a new bond. `vz::make` is enough to show one: it adds itself to the
+/// scene here, and leaves it after a moment.
 void HeroFetterOpen::build()
 {
     constexpr float PITCH = 50;

@@ -96,8 +96,8 @@ void ItemInfoDialog::build()
     say(info.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(info.quality))));
     for (auto& line : validityOf(item_.entry))
         say(line, style::LABEL.sized(16));
-    if (auto owned = ownedText(); !owned.empty()) {
-        auto line = panel_->add<vz::RichText>(left, 0.f, style::LABEL.sized(17));
+    if (auto owned = ownedText(); !owned.empty()) { // unlike the other texts, this one may have colours and pictures
+        auto line = panel_->add<vz::RichText>(left, vz::RichText::UNWRAPPED, style::LABEL.sized(17));
         line->setText(owned);
         beside.push_back(line);
     }

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
-#include "app/views/common/closesWithPanels.h"
+#include "app/views/common/closeWhenGoingHome.h"
 #include "app/views/common/ignoreLateTaps.h"
 #include "vz/Stage.h"
 
@@ -29,7 +29,7 @@ void LayerDialog::build()
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
     cross_ = cross;
-    closesWithPanels(*this);
+    closeWhenGoingHome(*this);
     constexpr float BESIDE = 44; // for the cross
     float most = std::min(1.f, (size.w - BESIDE) / window_.w);
     bg->scale = {.4f, .4f};
@@ -45,11 +45,18 @@ void LayerDialog::setHeight(float height)
     bg->size.h = height;
 }
 
+/// Without `on`, the window opens on the top screen. While there is none, such as at the login, it opens above all
+/// dialogs.
 LayerDialog& LayerDialog::open(vz::Node* on)
 {
-    auto parent = on ? on : app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
+    auto parent = on;
+    if (!parent)
+        parent = app.scene->getTopView();
+    if (!parent)
+        parent = app.scene->getLayerPop();
     constexpr int ABOVE_THE_SCREEN = 10000;
-    z = parent == app.scene->getLayerDialog() ? 0 : ABOVE_THE_SCREEN; // among dialogs the last one is on top
+    bool isAmongDialogs = parent == app.scene->getLayerDialog(); // there the last one opened is on top
+    z = isAmongDialogs ? 0 : ABOVE_THE_SCREEN;
     parent->attach(std::static_pointer_cast<LayerDialog>(shared_from_this()));
     return *this;
 }

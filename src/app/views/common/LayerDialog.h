@@ -22,7 +22,7 @@ protected:
     /// Makes the window and its list as high as this number of rows needs: at least two, and at most what fits into the
     /// window's full height.
     template<class List>
-    void shrinkToList(List& list, int rows)
+    void fitHeightToRows(List& list, int rows)
     {
         constexpr int MINIMUM = 2;
         float most = list.size.h + window_.h - bg->size.h; // an earlier call may have made both lower

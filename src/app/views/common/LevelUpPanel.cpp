@@ -35,6 +35,7 @@ void LevelUpPanel::build()
 
     auto& role = *app.roleModel;
     auto before = role.getLastPlayerInfo();
+    int64_t vitalityBefore = before.power; // here it doesn't mean the heroes' strength
     showRibbon(middle + vz::Vec2{0, 170}, text(WORD_LEVEL_UP), 1.3f);
     auto level = kit::label(*this, {.at = middle + vz::Vec2{0, 80}}, std::to_string(role.getRoleLevel()),
                             style::TITLE.sized(84));
@@ -45,7 +46,7 @@ void LevelUpPanel::build()
     kit::field(*this, {.at = middle - vz::Vec2{0, 60}}, {460, 150}, .92f);
     showChange(*this, middle - vz::Vec2{0, 16}, text(WORD_LEVEL), before.level, role.getRoleLevel());
     showChange(*this, middle - vz::Vec2{0, 60}, displayInfo(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy());
-    showChange(*this, middle - vz::Vec2{0, 104}, displayInfo(ITEM_VITALITY_ENTRY).name, before.power,
+    showChange(*this, middle - vz::Vec2{0, 104}, displayInfo(ITEM_VITALITY_ENTRY).name, vitalityBefore,
                role.getVitality());
     showTapHint(*this, middle - vz::Vec2{0, 190});
 }

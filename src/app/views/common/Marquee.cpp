@@ -180,7 +180,7 @@ void Marquee::showFirstWaiting(const Stretch& place)
     window_->size.w = place.width() - 2 * EDGE;
     visible = true;
 
-    auto words = vz::make<vz::RichText>(0.f, style::LABEL.sized(19));
+    auto words = vz::make<vz::RichText>(vz::RichText::UNWRAPPED, style::LABEL.sized(19));
     words->setText(shownNews_->text);
     window_->attach(words);
     auto motion = shownNews_->flips ? flip(*words) : scrollThrough(*words);

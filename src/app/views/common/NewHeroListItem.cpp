@@ -80,8 +80,8 @@ void NewHeroListItem::showStones()
 {
     auto cost = static_cast<float>(std::max<int64_t>(1, HeroListModel::getActiveHeroCost(entry_)));
     int64_t owned = entry_.stone->amount;
-    auto kind = entry_.stone->canActive ? kit::Bar::Experience : kit::Bar::Anger;
-    auto bar = kit::bar(*this, {.at = {size.w / 2, 17}, .z = 5}, kind, {136, 18});
+    constexpr auto GOLD = kit::Bar::Experience, BLUE = kit::Bar::Anger; // kinds of bars only differ in colour
+    auto bar = kit::bar(*this, {.at = {size.w / 2, 17}, .z = 5}, entry_.stone->canActive ? GOLD : BLUE, {136, 18});
     bar->setPercent(std::min(100.f, 100 * static_cast<float>(owned) / cost));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{:.0f}", owned, cost), style::LABEL.sized(14));
 }

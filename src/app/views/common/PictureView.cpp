@@ -10,7 +10,7 @@ PictureView::PictureView(std::string picture, Kind kind)
 
 void PictureView::build()
 {
-    add<MaskLayer>({.at = center(), .z = -1})->onClick = [this](vz::Vec2) { close(); };
+    add<MaskLayer>({.at = center(), .z = -1})->onClick = [this](vz::Vec2) { callOpener(); };
     container_ = add<Node>({.at = center(), .scale = .4f});
     container_->opacity = 0;
     container_->run(vz::spawn(vz::fadeIn(.4f), vz::scaleTo(1, .4f, vz::Ease::BackOut)));
@@ -32,12 +32,13 @@ void PictureView::build()
     vz::Vec2 corner{std::min(shown->size.w / 2 - 72, size.w / 2 - EDGE),
                     std::min(shown->size.h / 2 - 70, size.h / 2 - EDGE)};
     container_->add<vz::Button>({.at = corner, .z = 2}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
-        close();
+        callOpener();
     };
 }
 
-void PictureView::close() const
+/// The view doesn't remove itself: its opener does, with an animation or at once.
+void PictureView::callOpener() const
 {
-    if (close_)
-        close_();
+    if (closeCallback_)
+        closeCallback_();
 }

@@ -2,7 +2,7 @@
 #include "vz/Node.h"
 #include <string>
 
-/// A picture above a darkened screen. A tap only calls the close callback, which has to remove it.
+/// A picture above a darkened screen. Whoever opens it sets a callback, which has to remove it after a tap.
 class PictureView : public vz::Node
 {
 public:
@@ -10,14 +10,14 @@ public:
     explicit PictureView(std::string picture, Kind kind = Plain);
     void build() override;
 
-    void setCloseCallback(std::function<void()> close) { close_ = std::move(close); }
+    void setCloseCallback(std::function<void()> close) { closeCallback_ = std::move(close); }
     Node* container() const { return container_; }
 
 private:
-    void close() const;
+    void callOpener() const;
 
     std::string picture_;
     Kind kind_;
-    std::function<void()> close_;
+    std::function<void()> closeCallback_;
     Node* container_ = nullptr;
 };

@@ -49,19 +49,19 @@ void ReportPanel::build()
     list_ = listWithPlaceholders<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
                                             vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                             [](const ReportRow& row, int) { return cellOf(row); });
-    shrinkToList(*list_, 0); // until the reports arrive
+    fitHeightToRows(*list_, 0); // until the reports arrive
 }
 
 void ReportPanel::show(const std::vector<ReportRow>& rows)
 {
-    shrinkToList(*list_, static_cast<int>(rows.size()));
+    fitHeightToRows(*list_, static_cast<int>(rows.size()));
     list_->fill(rows);
 }
 
 void ReportPanel::insert(const ReportRow& row)
 {
     constexpr float ABOVE = 60;
-    shrinkToList(*list_, list_->count() + 1);
+    fitHeightToRows(*list_, list_->count() + 1);
     list_->insert(row, 0);
     if (!list_->cell(0)) // not created yet, as those in view come first
         return;

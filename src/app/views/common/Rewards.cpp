@@ -40,19 +40,25 @@ void Rewards::left()
         live_ = nullptr;
 }
 
+/// The prizes still to be shown. The app keeps them, since a change of scenes ends this node.
+std::deque<GainedPrize>& Rewards::waitingPrizes()
+{
+    return app.toasts->prizes;
+}
+
 /// Shows the first prize at once unless others are still visible. The rest follows one by one.
 void Rewards::insert(const std::vector<GainedPrize>& prizes)
 {
     size_t shown = 0;
     if (isIdle() && !prizes.empty())
         show(prizes[shown++]);
-    auto& waiting = app.toasts->prizes;
+    auto& waiting = waitingPrizes();
     waiting.insert(waiting.end(), prizes.begin() + static_cast<std::ptrdiff_t>(shown), prizes.end());
 }
 
 void Rewards::showNext()
 {
-    if (auto& waiting = app.toasts->prizes; !waiting.empty()) {
+    if (auto& waiting = waitingPrizes(); !waiting.empty()) {
         auto next = waiting.front();
         waiting.pop_front();
         show(next);

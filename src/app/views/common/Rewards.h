@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/role.h"
 #include "app/views/common/kit.h"
+#include <deque>
 
 /// Shows prizes as lines that rise in the middle of the screen and fade, one after the other.
 class Rewards : public vz::Node
@@ -13,6 +14,7 @@ public:
     void left() override;
 
 private:
+    static std::deque<GainedPrize>& waitingPrizes();
     void insert(const std::vector<GainedPrize>& prizes);
     void showNext();
     void show(const GainedPrize& prize);

@@ -107,14 +107,13 @@ void Role::showRedPot(bool shows)
 /// A figure further away is smaller, but the plate with its name and the red dot beside it keep their size.
 void Role::setDepthScale(float depth)
 {
-    constexpr float BELOW_FEET = 6;                            // the plate's upper edge
-    constexpr float HALF_PLATE = 14, DOT = 48, DOT_HIGHER = 4; // from the plate's middle to its edge, and to the dot
+    constexpr float HALF_PLATE = 14, DOT = 48;    // from the plate's middle to its upper edge, and to the dot
+    constexpr float BELOW_FEET = 6, DOT_RISE = 4; // small gaps, which shrink with the figure
+    float unscaled = 1 / std::max(depth, .1f);    // cancels the figure's scale, which can be 0
     scale = {depth, depth};
-    if (depth > 0)
-        plate_->scale = dot_->scale = {1 / depth, 1 / depth};
-    float shrunk = std::max(depth, .1f); // dividing by it cancels the scale
-    plate_->position.y = -BELOW_FEET - HALF_PLATE / shrunk;
-    dot_->position = plate_->position + vz::Vec2{DOT / shrunk, DOT_HIGHER};
+    plate_->scale = dot_->scale = {unscaled, unscaled};
+    plate_->position.y = -BELOW_FEET - HALF_PLATE * unscaled;
+    dot_->position = plate_->position + vz::Vec2{DOT * unscaled, DOT_RISE};
 }
 
 bool Role::touched(const vz::Touch& touch)

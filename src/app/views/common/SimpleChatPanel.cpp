@@ -142,7 +142,7 @@ void SimpleChatPanel::ellipsize(vz::Node& words, const vz::TextStyle& style)
     for (auto& part : words.children()) {
         float left = part->position.x - part->anchor.x * part->size.w;
         if (auto label = dynamic_cast<vz::Label*>(part.get())) {
-            label->anchor.x = 0;
+            label->anchor.x = 0; // its left edge stays where it is while the text gets shorter
             label->position.x = left;
             cutAtEdge(*label, rightEdge);
         }

@@ -212,22 +212,28 @@ void SpellTips::showAwakenings()
         addAwakening(step);
 }
 
+/// Shows a level of awakening: 1 to 5 stars for the first five levels, then 1 to 5 moons, then suns.
+static void addLevelSymbols(vz::Node& header, float x, int64_t level)
+{
+    constexpr int64_t OF_A_KIND = 5;
+    constexpr float SIDE = 22;
+    const char* kind = level <= OF_A_KIND ? "star" : level <= 2 * OF_A_KIND ? "moon" : "sun";
+    int64_t count = (level - 1) % OF_A_KIND + 1;
+    for (int64_t i = 0; i < count; i++)
+        header
+            .add<vz::Sprite>({.at = {x + SIDE * static_cast<float>(i), 14}},
+                             fmt::format("image/common/icon/awaken_{}", kind))
+            ->size = {SIDE, SIDE};
+}
+
 void SpellTips::addAwakening(const Awakening& step)
 {
     auto header = vz::make<Node>(Size{width(), 27});
     auto weapon = app.configUtils->getEquipInfoByEntry(options_.awaken_entry);
     auto name = kit::label(*header, {.at = {0, 14}, .anchor = {0, .5f}},
                            (weapon ? text(weapon->name()) : "") + text(TEXT_AWAKENED), style::PAPER);
-    // The symbols count the levels of the awakening, of which several make one step: up to five stars, then moons, then
-    // suns. They show the first level of the step.
-    constexpr int64_t OF_A_KIND = 5;
-    int64_t level = step.row->level(), count = (level - 1) % OF_A_KIND + 1;
-    const char* kind = level <= OF_A_KIND ? "star" : level <= 2 * OF_A_KIND ? "moon" : "sun";
-    for (int64_t i = 0; i < count; i++)
-        header
-            ->add<vz::Sprite>({.at = {name->size.w + 16 + 22 * static_cast<float>(i), 14}},
-                              fmt::format("image/common/icon/awaken_{}", kind))
-            ->size = {22, 22};
+    int64_t firstLevel = step.row->level(); // a step has several
+    addLevelSymbols(*header, name->size.w + 16, firstLevel);
     auto color = step.isReached ? style::GAIN : FAINT;
     kit::label(*header, {.at = {header->size.w, 14}, .anchor = {1, .5f}},
                text(WORD_AWAKENED_STEP, {step.row->display_level()}), style::PAPER.colored(color));

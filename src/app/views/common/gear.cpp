@@ -41,10 +41,12 @@ void GearIcon::showLevel(int64_t level)
 
 EquipItem::EquipItem(const msg::HeroEquipRecord& equip, float width) : GearIcon(width), equip_(equip) {}
 
+/// The quality whose frame a piece has. Its record counts in finer steps: 30 is the third quality, 31 the first step
+/// within it.
 int64_t EquipItem::qualityOf(const msg::HeroEquipRecord& equip)
 {
-    constexpr int64_t CODES_PER_QUALITY = 10;
-    return std::clamp<int64_t>(equip.quality() / CODES_PER_QUALITY, 1, 6);
+    constexpr int64_t STEPS_PER_QUALITY = 10, LOWEST = 1, HIGHEST = 6;
+    return std::clamp<int64_t>(equip.quality() / STEPS_PER_QUALITY, LOWEST, HIGHEST);
 }
 
 /// The picture in the frame of its quality, the level, and a star for every three levels of awakening.
@@ -83,8 +85,8 @@ SpellItem::SpellItem(const table::SpellInfo& spell, float width, int64_t quality
 /// The spell's picture: with a quality in its frame, otherwise without one.
 void SpellItem::build()
 {
-    constexpr float WIDTH = .86f; // in parts of the frame, close to it: the picture has a ground of its own
+    constexpr float SHARE = .86f; // of the frame's width; an item's picture takes less, as it has no background
     if (quality_ > 0)
-        return kit::framedIcon(*this, spellPicture(spell_), quality_, WIDTH);
+        return kit::framedIcon(*this, spellPicture(spell_), quality_, SHARE);
     add<vz::Sprite>({.at = center()}, spellPicture(spell_))->size = size;
 }

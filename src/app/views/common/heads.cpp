@@ -132,13 +132,14 @@ HeroCard::HeroCard(const HeroModel& hero, vz::Size size) : Node(size), hero_(her
 /// Head and shoulders, the face above the veil for the name; a high hat may be cut.
 static void addPortrait(vz::Node& on, int64_t picture)
 {
-    constexpr float CLOSER = 1.45f, HIGHER = .2f, HEIGHT = .74f; // HIGHER and HEIGHT in parts of the card's height
-    auto portrait = on.add<vz::Sprite>({.at = {on.size.w / 2, on.size.h}, .anchor = {.5f, 1}},
+    // In parts of the card's width and height. The picture is larger than the card, which cuts off the rest.
+    constexpr float LEAST_WIDTH = 1.45f, LEAST_HEIGHT = 1.073f, ABOVE_CARD = .2f;
+    auto portrait = on.add<vz::Sprite>({.at = {on.size.w / 2, on.size.h * (1 + ABOVE_CARD)}, .anchor = {.5f, 1}},
                                        fmt::format("image/configImage/halfIcon/{}", picture));
     auto drawn = portrait->pictureSize();
-    float zoom = std::max(on.size.w / std::max(drawn.w, 1.f), on.size.h * HEIGHT / std::max(drawn.h, 1.f));
-    portrait->scale = vz::Vec2{1, 1} * (CLOSER * zoom);
-    portrait->position.y += HIGHER * on.size.h;
+    float zoom =
+        std::max(on.size.w * LEAST_WIDTH / std::max(drawn.w, 1.f), on.size.h * LEAST_HEIGHT / std::max(drawn.h, 1.f));
+    portrait->scale = {zoom, zoom};
 }
 
 /// The portrait on the ground of the hero's quality, with a veil for the name, in a frame. `k` is the scale of the

@@ -72,10 +72,11 @@ NinePatch* field(Node& on, const Place& place, Size size, float opacity)
 
 Sprite* title(Node& on, const Place& place, const std::string& text, float scale)
 {
+    // The words are drawn in their final size, and don't scale with the ribbon, which would blur them.
     auto words = vz::make<vz::Label>(text, style::TITLE.sized(style::TITLE.size * scale));
     auto ribbon = on.add<NinePatch>(place, "ui/title", Size{std::max(250.f, 190 + words->size.w / scale), 62});
     ribbon->scale = ribbon->scale * scale;
-    ribbon->add({.at = ribbon->center() + Vec2{0, 2}, .scale = 1 / scale}, words); // sharp in their own size
+    ribbon->add({.at = ribbon->center() + Vec2{0, 2}, .scale = 1 / scale}, words);
     return ribbon;
 }
 
@@ -270,10 +271,11 @@ Node* edge(Node& on, float x, float y, float height)
 
 Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color)
 {
+    // As in `title`, the words are drawn in their final size.
     auto words = vz::make<vz::Label>(text, style::LABEL.sized(15 * place.scale));
     auto made = on.add<NinePatch>(place, fmt::format("ui/ribbon_tag_{}", color),
                                   Size{std::max(46.f, words->size.w / place.scale + 26), 32});
-    made->add({.at = made->center() + Vec2{-2, 1}, .scale = 1 / place.scale}, words); // sharp in their own size
+    made->add({.at = made->center() + Vec2{-2, 1}, .scale = 1 / place.scale}, words);
     return made;
 }
 

@@ -37,6 +37,7 @@ vz::Sprite* dot(Node& on);
 /// n stars, the others of `of` empty.
 Node* stars(Node& on, const Place& place, int n, int of = 0, float size = 20);
 
+/// The kinds of bars only differ in colour: green, blue, gold and red.
 enum class Bar { Life, Anger, Experience, Foe };
 vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size);
 

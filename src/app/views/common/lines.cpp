@@ -7,8 +7,8 @@ static float widthOf(std::string_view words, const vz::TextStyle& letters)
     return vz::make<vz::Label>(std::string(words), letters.wrapped(0))->size.w;
 }
 
-/// Where to break a text into two lines: after the comma or full stop that leaves the longer line shortest. 0 when both
-/// lines fit at none of them.
+/// Where to break a text into two lines: after the comma or full stop that leaves the longer line shortest. 0 if one of
+/// the lines is too long wherever the text is broken.
 static size_t findBreak(std::string_view words, const vz::TextStyle& letters, float room)
 {
     size_t best = 0;

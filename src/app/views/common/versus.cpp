@@ -20,16 +20,16 @@ void addGround(vz::Node& on, Vec2 middle, float scale)
     rays->run(vz::forever(vz::rotateBy(360, 60)));
 }
 
-void addStand(vz::Node& on, Vec2 feet, Side side, float scale)
+void addStand(vz::Node& on, Vec2 feet, Side side, float ringScale)
 {
     bool isLeft = side == Side::Left;
     auto light =
         on.add<vz::Sprite>({.at = feet + Vec2{0, 130}, .z = -7}, isLeft ? "ui/light_round_blue" : "ui/light_round_red");
     light->size = {480, 460};
     light->opacity = .65f;
-    on.add<vz::Sprite>({.at = feet - Vec2{0, 5 * scale}, .z = -6},
+    on.add<vz::Sprite>({.at = feet - Vec2{0, 5 * ringScale}, .z = -6},
                        isLeft ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
-        ->size = Size{260, 86} * scale;
+        ->size = Size{260, 86} * ringScale;
 }
 
 Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, bool runsIn)

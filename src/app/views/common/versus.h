@@ -13,8 +13,8 @@ constexpr vz::Color colorOf(Side side)
 
 /// Adds the two colours over the background, and the light between them, behind the figures.
 void addGround(vz::Node& on, vz::Vec2 middle, float scale = 1);
-/// The stand below a figure.
-void addStand(vz::Node& on, vz::Vec2 feet, Side side, float scale = 1);
+/// Adds a ring below a figure, and light behind it, which is as large for every figure.
+void addStand(vz::Node& on, vz::Vec2 feet, Side side, float ringScale = 1);
 /// A figure that faces the other side. With `runsIn` it runs in from its edge of the screen.
 Role* addFighter(vz::Node& on, vz::Vec2 feet, Side side, int64_t image, float zoom, bool runsIn = true);
 /// Shows the silhouette of a random opponent, instead of the last one.

@@ -17,11 +17,13 @@ void speak(int64_t image)
             voices[static_cast<size_t>(vz::Random::get().between(0, static_cast<int64_t>(voices.size()) - 1))]);
 }
 
+/// Shows the name of the hero's voice actor. A tap plays one of the hero's sayings.
 vz::Button* voiceButton(vz::Node& on, const vz::Place& place, const table::HeroInfo& hero)
 {
     constexpr int64_t TEXT_VOICE = 91100490;
+    auto actor = text(hero.caster());
     auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "ui/name", .size = {150, 38}, .sound = ""});
-    kit::label(*button->face(), {.at = {75, 19}}, fmt::format("{}：{}", text(TEXT_VOICE), text(hero.caster())),
+    kit::label(*button->face(), {.at = {75, 19}}, fmt::format("{}：{}", text(TEXT_VOICE), actor),
                style::LABEL.sized(16))
         ->shrinkTo(130, 10);
     button->onClick = [image = hero.image_id()] { speak(image); };

@@ -32,6 +32,8 @@ enum Text : int64_t {
     TEXT_STAGES = 500001008,
 };
 
+constexpr const char* NO_VALUE = nullptr; // for commands without an input field
+
 /// A command with one number.
 template<class Request>
 auto numberTo(DevtoolsModel& model, void (Request::*set)(int64_t))
@@ -57,16 +59,16 @@ std::vector<DevToolsDialog::Command> DevToolsDialog::olderScreens()
     using TeamScreen = DevtoolsModel::OlderScreen;
     auto& model = *model_;
     std::vector<Command> commands{
-        {"上一場隊伍戰", nullptr, [&model](const std::string&) { model.showTeamFight(TeamScreen::Field); }},
-        {"上一場隊伍戰的結果", nullptr,
+        {"上一場隊伍戰", NO_VALUE, [&model](const std::string&) { model.showTeamFight(TeamScreen::Field); }},
+        {"上一場隊伍戰的結果", NO_VALUE,
          [&model](const std::string&) {
              result::useOlderPanelNext();
              model.showTeamFight(TeamScreen::Field);
          }},
-        {"上一場隊伍戰，一來一往", nullptr, [&model](const std::string&) { model.showTeamFight(TeamScreen::Blows); }},
+        {"上一場隊伍戰，一來一往", NO_VALUE, [&model](const std::string&) { model.showTeamFight(TeamScreen::Blows); }},
     };
     for (auto screen : OlderScreen::all()) // registered by the features
-        commands.push_back({screen->title, nullptr, [this, screen](const std::string&) {
+        commands.push_back({screen->title, NO_VALUE, [this, screen](const std::string&) {
                                 close();
                                 screen->open();
                             }});
@@ -111,11 +113,11 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
           {"VIP等級", "5", numberTo(model, &msg::DevChangeVipReq::set_vip)},
           {"給物品（編號 數量）", "3 1000", giveItem},
           {"每種物品都給", "100", numberTo(model, &msg::DevGetAllItemReq::set_amount)},
-          {"補滿體力、活力和技能點", nullptr, plain<msg::DevSupplyReq>(model)}}},
+          {"補滿體力、活力和技能點", NO_VALUE, plain<msg::DevSupplyReq>(model)}}},
         {text(TEXT_RECHARGE), {{"儲值商品", product.c_str(), recharge}}},
         {text(TEXT_OTHER),
-         {{"得到所有魔導士", nullptr, plain<msg::DevGetAllHeroReq>(model)},
-          {"魔導士全部練滿", nullptr, plain<msg::DevAllHeroMaxReq>(model)},
+         {{"得到所有魔導士", NO_VALUE, plain<msg::DevGetAllHeroReq>(model)},
+          {"魔導士全部練滿", NO_VALUE, plain<msg::DevAllHeroMaxReq>(model)},
           {"公會等級", "5", numberTo(model, &msg::DevChangeGuildLevelReq::set_level)},
           {"神殿層數", "10", numberTo(model, &msg::DevChangeTempleReq::set_floor)},
           {"樂園塔層數", "10", numberTo(model, &msg::DevPagodaReq::set_floor)},
@@ -127,10 +129,10 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
            .value = "1",
            .run = [&model, number](const std::string& value) { model.realtimecreate(number(value)); },
            .isRealtime = true},
-          {"開始即時測試", nullptr, [&model](const std::string&) { model.realtimestart(); }},
-          {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }}}},
+          {"開始即時測試", NO_VALUE, [&model](const std::string&) { model.realtimestart(); }},
+          {"即時配對", NO_VALUE, [&model](const std::string&) { model.realtimeMatching(); }}}},
         {text(TEXT_STAGES),
-         {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
+         {{"所有關卡都算通過", NO_VALUE, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
         {text(TEXT_VOLUMES), {}}, // which has sliders instead of commands
         {"從前", olderScreens()},
     };
@@ -156,7 +158,7 @@ void DevToolsDialog::build()
     listen(model_->events, DevtoolsModel::OPEN_LEVEL_VIEW, [this] { close(); });
     listen(model_->events, DevtoolsModel::FIGHT_REPORTER_VIEW, [this](const msg::FightArg& fight) {
         close();
-        openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
+        openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY}); // for the background and the music
     });
     listen(model_->events, DevtoolsModel::REALTIME_WAITING, &DevToolsDialog::showWaiting);
 }
@@ -169,8 +171,8 @@ void DevToolsDialog::showWaiting(const DevtoolsModel::Waiting& waiting)
     if (!room_)
         return toast(waiting.text); // another panel is open
     room_->setText(text(waiting.text));
-    enter_->setTitle(text(TEXT_ENTERED));
-    enter_->setEnabled(waiting.isOver);
+    enter_->setTitle(text(TEXT_ENTERED)); // also after the wait: the developer is still in the room
+    enter_->setEnabled(waiting.isOver);   // then he can enter another one instead
 }
 
 /// Adds an input field for a command's value.
@@ -212,6 +214,7 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
 
 void DevToolsDialog::showVolumes()
 {
+    constexpr int FULL = 100;
     content_->removeChildren();
     float y = content_->size.h - 120;
     for (auto [title, set] :
@@ -220,10 +223,10 @@ void DevToolsDialog::showVolumes()
         auto slider = content_->add<vz::Slider>({.at = {330, y}, .anchor = {.5f, .5f}},
                                                 vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
                                                 vz::Size{380, 22});
-        slider->setMaximum(100);
-        slider->setValue(100);
+        slider->setMaximum(FULL);
+        slider->setValue(FULL); // whatever the volume is: `vz::Audio` doesn't tell it
         slider->onChange = [set](int percent) {
-            std::invoke(set, vz::Audio::get(), static_cast<float>(percent) / 100);
+            std::invoke(set, vz::Audio::get(), static_cast<float>(percent) / FULL);
         };
         y -= 90;
     }

@@ -35,20 +35,20 @@ void forgetAll(bool)
 
 std::vector<Switch> switches()
 {
-    auto nothing = [](bool) {};
+    auto onlyStored = [](bool) {}; // fights, mines and the loading screen look at these keys when they need them
     return {
         {text(WORD_MUSIC), "MUSIC_BG_FLAG", [](bool on) { vz::Audio::get().pauseMusic(!on); }},
         {text(WORD_SOUNDS), "MUSIC_EFFECT_FLAG", [](bool on) { vz::Audio::get().pauseSounds(!on); }},
         {"新手引导", "GUIDE_ABLE", [](bool on) { app.guideModel->setEnabled(on); }},
         {"调试信息", "STATS_SHOW", &FrameStatistics::show},
-        {"GM开关", "GM", nothing},
-        {"开启剧情", "STORY", nothing},
-        {"编辑剧情", "EDITOR_STORY", nothing},
+        {"GM开关", "GM", onlyStored},
+        {"开启剧情", "STORY", onlyStored},
+        {"编辑剧情", "EDITOR_STORY", onlyStored},
         {"调整帧频", nullptr, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
         {"连接Debug服务器", nullptr, [](bool) { vz::make<DebugInputDialog>()->openForce(); }},
         {"高清资源下载", nullptr, [=](bool) { toast(WORD_COMING_SOON); }}, // everything is here already
         {"清空缓存变量", nullptr, &forgetAll},
-        {"开启旧版读表", "__old_read_config__", nothing},
+        {"开启旧版读表", "__old_read_config__", onlyStored},
     };
 }
 
@@ -92,6 +92,7 @@ void DebugInputDialog::build()
     BaseDialog::build();
     constexpr int64_t TEXT_TITLE = 48435;
     constexpr const char* OWN_MACHINE = "127.0.0.1:9080";
+    // Only its button closes it. That is always possible, since the field begins with a valid address.
     setOutClose(false);
     closeBtn()->visible = false;
     kit::panel(*this, {.at = center(), .z = -2}, size);

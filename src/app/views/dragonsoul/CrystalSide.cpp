@@ -95,6 +95,7 @@ void CrystalSide::build()
         if (feedings > 0) // else it got a new star
             showFeedings(feedings);
     });
+    // Last, since this already shows the first tab in the window.
     tabs_->fill({text(TEXT_TABS), text(TEXT_TABS + 1), text(TEXT_TABS + 2), text(TEXT_TABS + 3)});
 }
 
@@ -130,26 +131,29 @@ void CrystalSide::createPanel()
         142);
     nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size); // shown while no slot has a crystal
     kit::label(*nothing_, {.at = {168, 310}}, text(TEXT_COLLECT), style::TITLE.sized(24));
+    // The shop sells crystals for ore from the mine. `NoCrystalDialog` leads there, too, but by way of that mine.
     kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SEEK), kit::ButtonKind::Blue,
-                [] { Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP); }); // which sells them for ore from the mine
+                [] { Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP); });
 }
 
-/// The tabs stick out from behind the window, the chosen one further.
+/// The tabs stick out from behind the window, the chosen one further. The whole group is mirrored, so that the tabs
+/// open to the window on their left, and their titles are mirrored back.
 void CrystalSide::createTabs()
 {
     constexpr float WIDTH = 110, FURTHER = 15;
+    static constexpr Vec2 MIRRORED{-1, 1};
     tabs_ = add<vz::TabGroup<std::string>>({.at = {1120, 490}},
                                            vz::TabGroup<std::string>::Options{.column = true, .gap = 16},
                                            [this](const std::string& title, int) {
                                                auto tab = kit::sideTab(title, WIDTH);
-                                               tab->label()->scale = {-1, 1};
+                                               tab->label()->scale = MIRRORED;
                                                auto dot = kit::dot(*tab);
                                                dot->position = {12, tab->size.h - 8};
                                                dot->visible = false;
                                                dots_.push_back(dot);
                                                return tab;
                                            });
-    tabs_->scale = {-1, 1}; // mirrored: they open to the window on their left
+    tabs_->scale = MIRRORED;
     tabs_->onLook = [](vz::Button& tab, bool chosen) {
         kit::styleTab(tab, chosen);
         tab.position.x = chosen ? -FURTHER : 0;
@@ -344,11 +348,13 @@ void CrystalSide::showCrystalGrowth()
     bool hasNewStar = now->star_level() > crystalBefore_->star_level();
     if (hasNewStar) {
         CrystalGrowth step{*now, bonusesBefore, bonusesNow, abilityBefore_, app.role().getTotalAbility()};
-        app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
+        auto celebration = vz::make<AttrStyleType3>(step);
+        app.scene->getTopView()->add({.z = 999}, celebration);
     } else if (auto lines = getTeamAttrList(bonusesBefore, bonusesNow); !lines.empty()) {
-        app.attrStyleType1->setType(model_.attrStyleType);
-        app.attrStyleType1->setHeroInfo(); // the heading names no hero
-        app.attrStyleType1->show({.list = lines});
+        auto& notice = *app.attrStyleType1;
+        notice.setType(model_.attrStyleType); // the heading says what kind of upgrade it was
+        notice.setHeroInfo();                 // it names no hero
+        notice.show({.list = lines});
     }
     remember();
 }

@@ -57,7 +57,7 @@ private:
     void showDragon();
     void topRedPotHandler();
 
-    void onHoleFilled();
+    void onSlotFilled();
     void onAwakened();
     void showAbilityChange();
     void showAddAbilityAction2(int64_t gain);
@@ -125,7 +125,7 @@ void DragonSoulView::listenToModels()
 {
     auto& events = model_->events;
     listen(events, DragonSoulModel::UPDATE_DRAGONVIEW, [this] { souls_->updateDragonSoul(); });
-    listen(events, DragonSoulModel::DRAGON_HOLE_SET_SUCCESS, &DragonSoulView::onHoleFilled);
+    listen(events, DragonSoulModel::DRAGON_HOLE_SET_SUCCESS, &DragonSoulView::onSlotFilled);
     listen(events, DragonSoulModel::DRAGON_UPGRADE_SUCCESS, &DragonSoulView::onAwakened);
     listen(events, DragonSoulModel::UPDATE_DRAGON_CRYSTAL,
            [this](bool showAttr) { crystals_->updateDragonCrystal(showAttr); });
@@ -183,7 +183,8 @@ void DragonSoulView::createTabs()
     // The crystals can be looked at before their own function is unlocked: their side opens as early as the
     // strengthening of equipment.
     tabs_->beforeChange = [this](auto&) {
-        return type_ == Crystals || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
+        bool goesToSouls = type_ == Crystals; // these are always open
+        return goesToSouls || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
     };
     tabs_->onChange = [this](auto&) { show(static_cast<Side>(Souls + tabs_->chosen())); };
 }
@@ -222,7 +223,8 @@ void DragonSoulView::topRedPotHandler()
     dots_[1]->visible = crystals_->crystalRedPot();
 }
 
-void DragonSoulView::onHoleFilled()
+/// The player has filled one of the chosen soul's slots with oil.
+void DragonSoulView::onSlotFilled()
 {
     souls_->updateDragonSoul();
     souls_->celebrate();

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/models/dragonsoul/DragonSoulModel.h"
 #include "app/views/common/stripe.h"
 #include "table/dragonsoul.pb.h"
 #include "vz/Text.h"
@@ -38,16 +37,21 @@ void SoulAttrDialog::build()
         *bg, {.at = {500, 64}}, text(TEXT_SHOW_ALL), kit::ButtonKind::Small,
         [this] {
             isSingle_ = !isSingle_;
-            getAttribute(); // lists them anew
+            showAttributes();
         },
         160);
-    getAttribute();
+    showAttributes();
 }
 
-/// Lists the attributes anew.
-void SoulAttrDialog::getAttribute()
+/// What the soul grants, or all four together.
+AttributeBonuses SoulAttrDialog::getAttribute() const
 {
     constexpr int64_t ALL = 0;
+    return DragonSoulModel::bonuses(model_.getDragonSoulInfo(), isSingle_ ? soul_ : ALL);
+}
+
+void SoulAttrDialog::showAttributes()
+{
     area_->removeChildren();
     int place = 0;
     auto line = [&](const std::string& name, const std::string& value) {
@@ -58,7 +62,7 @@ void SoulAttrDialog::getAttribute()
         kit::label(*made, {.at = {LINE.w - 12, LINE.h / 2}, .anchor = {1, .5f}}, value, style::PAPER.sized(19));
         place++;
     };
-    for (auto [kind, value] : DragonSoulModel::bonuses(model_.getDragonSoulInfo(), isSingle_ ? soul_ : ALL)) {
+    for (auto [kind, value] : getAttribute()) {
         auto shown = DragonSoulModel::getShowStr(kind, value);
         line(shown.name + "：", shown.value + shown.unit);
     }

@@ -1,7 +1,6 @@
 #pragma once
+#include "app/models/dragonsoul/DragonSoulModel.h"
 #include "app/views/common/LayerDialog.h"
-
-class DragonSoulModel;
 
 namespace dragonsoul {
 
@@ -14,8 +13,8 @@ public:
     void build() override;
 
 private:
-    /// Lists the attributes anew.
-    void getAttribute();
+    AttributeBonuses getAttribute() const;
+    void showAttributes();
 
     const DragonSoulModel& model_;
     int64_t soul_;

@@ -31,7 +31,7 @@ enum Text : int64_t {
     TEXT_AWAKEN = 996011,
     TEXT_NAME = 996063,  // of the first soul; three more follow
     TEXT_BONUS = 996077, // the same
-    TEXT_ASLEEP = 996089,
+    TEXT_HOW_TO_WAKE_DRAGON = 996089,
 };
 
 constexpr int64_t LAST_WITH_HOLES = 14; // the highest level is shown with the slots of this one
@@ -94,7 +94,7 @@ void SoulSide::createBar()
                              Size{std::max(DESIGN_SIZE.w, vz::Stage::get().size.w), 80});
     auto hint = bar_->add<Node>({.at = {354, 101}, .anchor = {.5f, .5f}}, Size{316, 30});
     hint->add<vz::ColorRect>({.at = hint->center(), .anchor = {.5f, .5f}}, hint->size, vz::Color(0x2a1350, 168));
-    kit::label(*hint, {.at = hint->center()}, text(TEXT_ASLEEP))->shrinkTo(300);
+    kit::label(*hint, {.at = hint->center()}, text(TEXT_HOW_TO_WAKE_DRAGON))->shrinkTo(300);
     for (int i = 0; i < SOULS; i++) {
         auto button = bar_->add<vz::Button>({.at = {93 + 174 * static_cast<float>(i), 41}},
                                             vz::Button::Options{.picture = "ui/row_list_blue", .size = {166, 60}});
@@ -137,7 +137,7 @@ void SoulSide::createPanel()
     cost_ = panel->add<Node>({.anchor = {0, 0}}, Size{WINDOW.w, 150});
     button_ = kit::button(
         *panel, {.at = {306, 76}}, text(WORD_ACTIVATE), kit::ButtonKind::Yellow, [this] { click(); }, 160);
-    button_->setCoolDown(.5);
+    button_->setCoolDown(.5); // a hasty second tap doesn't fill the next slot as well
     button_->visible = false;
     auto fire = button_->add<vz::Effect>({.at = button_->center(), .z = 1}, "effects/recharge/skeleton");
     fire->play("effect1", vz::LOOPS);

@@ -257,12 +257,15 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
 
 // --- stars
 
+/// One tap feeds the crystal with all that the player can spare, so the price changes with the amount of his food.
+/// Other items don't count: drawing the panel anew replaces its button, and a tap that has begun would be lost.
 void DragonCrystalStarPanel::build()
 {
     CrystalCard::build();
-    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // the player may be able to pay more
+    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) {
         auto star = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
-        if (visible && star && change.amounts.contains(star->level_up_item_id()))
+        bool hasFoodChanged = star && change.amounts.contains(star->level_up_item_id());
+        if (visible && hasFoodChanged)
             updateUI(crystal);
     });
 }

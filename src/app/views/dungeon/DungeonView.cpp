@@ -142,6 +142,7 @@ void DungeonView::showFooter()
         vz::make<RulePanel>(text(WORD_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
     smallFooterButton(*footer, 228, "ui/item_scroll", text(WORD_DUNGEON_MAP), [this] { showMap(); });
+    // The tutorial of this mode begins by pointing at the help button.
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
     progress_ = kit::label(*footer, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
@@ -158,7 +159,8 @@ void DungeonView::showProgress()
     auto& run = info ? *info : msg::DungeonBaseInfo::default_instance();
     int64_t fightsWon = run.fight_progress(), fightsToSweep = run.refresh_clean_fight_progress();
     progress_->setText(vz::format(text(TEXT_PROGRESS), shown(fightsWon), shown(fightsToSweep)));
-    int64_t resetsLeft = run.refresh_cnt(), resetsPerDay = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
+    constexpr int IF_MISSING = 1;
+    int64_t resetsLeft = run.refresh_cnt(), resetsPerDay = setting("DUNGEON_DAILY_REFRESH_NUM", IF_MISSING);
     resets_->setText(fmt::format("({}/{})", shown(resetsLeft), resetsPerDay));
     reset_->setEnabled(resetsLeft > 0);
 }
@@ -171,7 +173,8 @@ void DungeonView::showMap()
 /// Asks whether to begin a new run. The player can then sweep the fights of the best run, for a part of their prizes.
 void DungeonView::askReset()
 {
-    if (model_->getMapNum() >= MAX_MAP_NUM)
+    bool hasWholeMap = model_->getMapNum() >= MAX_MAP_NUM; // it has to be used before the next run
+    if (hasWholeMap)
         return sendToMap();
     int64_t fightsToSweep = model_->baseInfo()->refresh_clean_fight_progress();
     int64_t percentOfPrizes = app.role().getVipTimes(VIP_DUNGEON_SWEEP);
@@ -205,7 +208,7 @@ void DungeonView::sendToMap()
 void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
     auto gained = gains.prizes;
-    std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; });
+    std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; }); // such a prize was listed, but not won
     constexpr double PAUSE = .1; // the finished step is seen again for a moment, so that the change is noticed
     auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.updatePanel] {
         if (self && movesOn)

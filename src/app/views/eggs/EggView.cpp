@@ -210,7 +210,8 @@ void EggView::showHammers()
     kit::label(*window, {.at = {MIDDLE, 360}}, text(TEXT_UNIT), style::LABEL.colored(PALE));
     unit_ = window->add<Node>({.anchor = {0, 0}}, WINDOW);
     constexpr vz::Color LUCK[] = {vz::Color(0x8cc4ff), vz::Color(0xd79bff), vz::Color(0xffb25a)};
-    auto multiples = vz::split(text(TEXT_MULTIPLES, {3, 6, 10}), "|"); // of the usual prize, with luck
+    // With luck, an egg holds this many times the usual prize. The server draws them from data/activities.tsv.
+    auto multiples = vz::split(text(TEXT_MULTIPLES, {3, 6, 10}), "|");
     for (size_t i = 0; i < std::min(multiples.size(), std::size(LUCK)); i++) {
         auto field = kit::field(*window, {.at = {MIDDLE + 72 * (static_cast<float>(i) - 1), 284}}, {68, 44});
         kit::label(*field, {.at = field->center()}, multiples[i], style::TITLE.sized(21).colored(LUCK[i]));
@@ -255,9 +256,10 @@ void EggView::update()
         auto at = app.timeUtils.getDateBySec(time);
         return vz::format(text(TEXT_DATE), at.year, at.month, at.day, at.hour, at.min);
     };
+    auto& period = rules.sw();
     period_->setText(
-        fmt::format("{} {} - {}", text(WORD_EVENT_TIME), date(rules.sw().start_time()), date(rules.sw().end_time())));
-    countDown(*time_, rules.sw().end_time(), text(WORD_REMAINING_TIME),
+        fmt::format("{} {} - {}", text(WORD_EVENT_TIME), date(period.start_time()), date(period.end_time())));
+    countDown(*time_, period.end_time(), text(WORD_REMAINING_TIME),
               [this] { time_->setText(text(WORD_REMAINING_TIME) + "_ _ _ _ _ _ "); });
     constexpr int HAMMERS_EARNED = 1;
     earnHint_->setText(text(TEXT_EARN, {rules.recharge_amount(), HAMMERS_EARNED, rules.max_times()}));
@@ -376,7 +378,7 @@ void EggView::breakEgg(const BrokenEgg& broken)
 
 void EggView::showRewards(const BrokenEgg& broken)
 {
-    if (broken.prizes.empty())
+    if (broken.prizes.empty()) // only after a faulty reply: every egg has a prize
         return;
     auto panel = RewardsPanel::show(broken.prizes, [self = vz::Ref<EggView>(this), broken] {
         if (!self)

@@ -26,7 +26,7 @@ void Carrier::build()
     flapWings(.5f);
 }
 
-void Carrier::glide()
+void Carrier::flapSlowly()
 {
     flapWings(1);
 }

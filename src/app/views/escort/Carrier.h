@@ -9,8 +9,8 @@ class Carrier : public vz::Node
 public:
     explicit Carrier(int64_t quality, float zoom = 1);
     void build() override;
-    /// Lets the wings beat slowly. At first they beat quickly.
-    void glide();
+    /// At first the wings beat quickly.
+    void flapSlowly();
 
 private:
     void flapWings(float secondsPerBeat);

@@ -43,6 +43,7 @@ ReportRow rowOf(const msg::EscortLogEntry& entry, bool isMine)
     if (auto& id = entry.reporter_id(); !id.empty())
         row.play = [id] {
             constexpr bool SHOWS_REPORTS = true;
+            // Replays the fight, before the background of duels.
             app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, SHOWS_REPORTS}});
         };
     return row;

@@ -78,7 +78,8 @@ void TransportPlayerDialog::build()
         showRobbery();
 }
 
-/// What the transport brings: to its owner, or to a robber.
+/// What the transport brings: all of it to its owner, a part to a robber. The server has already reduced the number of
+/// goods to that part, but not the experience.
 void TransportPlayerDialog::showGains()
 {
     auto card = kit::card(*card_, {.at = {260, 143}}, {468, 78});
@@ -87,10 +88,9 @@ void TransportPlayerDialog::showGains()
                style::PAPER.sized(20).colored(style::INK_LABEL));
     if (goods) {
         card->add<Item>({.at = {108, 39}, .anchor = {.5f, .5f}}, Item::Data{goods->item()}, 60.f);
-        auto experience =
-            data_.isSelf ? static_cast<double>(goods->exp()) : static_cast<double>(goods->exp()) * goods->rob_rate();
-        kit::label(*card, {.at = {290, 39}, .anchor = {0, .5f}},
-                   fmt::format("{}{}", text(TEXT_EXPERIENCE), static_cast<int64_t>(experience)),
+        double part = data_.isSelf ? 1 : goods->rob_rate();
+        auto experience = static_cast<int64_t>(static_cast<double>(goods->exp()) * part);
+        kit::label(*card, {.at = {290, 39}, .anchor = {0, .5f}}, fmt::format("{}{}", text(TEXT_EXPERIENCE), experience),
                    style::PAPER.sized(20));
     }
     kit::label(*card, {.at = {148, 39}, .anchor = {0, .5f}}, fmt::format("{}{}", text(WORD_TIMES_SIGN), data_.num),

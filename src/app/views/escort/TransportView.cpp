@@ -45,6 +45,12 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0xa8f090};
 constexpr float LAYER = 1704; // wide
 
+/// When a transport arrives, in server time. Its `rest_time` isn't what is left until then, in spite of the name.
+int64_t arrivesAt(const msg::EscortCarrier& carrier)
+{
+    return carrier.rest_time();
+}
+
 /// Another player's transport.
 class TransportItem : public vz::Node
 {
@@ -61,7 +67,7 @@ public:
         float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
         auto floats = add<Node>({.anchor = {0, 0}}, size);
         auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
-        delay(1, [dragon] { dragon->glide(); }); // it has arrived in its place
+        delay(1, [dragon] { dragon->flapSlowly(); }); // it has arrived in its place
         float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
         floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
         addName(178 * zoom);
@@ -69,7 +75,7 @@ public:
                                      vz::Button::Options{.picture = "", .size = {150, 220}});
         touch->onClick = [this] { model_.TransportQueryGoodsReq(carrier_); };
         // A second after the transport has arrived, asks the server which one takes its place.
-        auto untilArrival = static_cast<double>(carrier_.rest_time()) - vz::Clock::get().serverTime();
+        auto untilArrival = static_cast<double>(arrivesAt(carrier_)) - vz::Clock::get().serverTime();
         after(std::max(1., untilArrival + 1), [this] { model_.TransportArrivedReq(carrier_); });
     }
     const msg::EscortCarrier& carrier() const { return carrier_; }
@@ -194,7 +200,7 @@ void TransportView::showGoods(const msg::TransportQueryGoodsRes& reply)
                                                                             .ability = reply.ability(),
                                                                             .name = reply.name(),
                                                                             .lineup = reply.lineup(),
-                                                                            .arrives = reply.goods().rest_time()});
+                                                                            .arrives = arrivesAt(reply.goods())});
     card->open(this);
     target_ = card.get();
 }
@@ -419,7 +425,9 @@ void TransportView::showOwn()
         own_ = nullptr;
     }
     auto& state = model_->state();
-    if (!model_->isOnTheRoad() || static_cast<double>(state.arrive_time()) <= vz::Clock::get().serverTime())
+    // The time is 0 if the player hasn't sent anything off.
+    bool isOnTheRoad = static_cast<double>(state.arrive_time()) > vz::Clock::get().serverTime();
+    if (!isOnTheRoad)
         return;
     Vec2 rest{size.w - std::min(236.f, size.w / 5), 244};
     own_ = add<Node>({.at = rest - Vec2{size.w, 0}, .anchor = {.5f, .5f}, .z = 6}, TOUCH);
@@ -428,7 +436,7 @@ void TransportView::showOwn()
     auto dragon = own_->add<Carrier>({.at = own_->center() + Vec2{-10, 20}}, state.my_quality(), .9f);
     delay(1, [ref = vz::Ref<Carrier>(dragon)] {
         if (ref)
-            ref->glide(); // it has arrived in its place
+            ref->flapSlowly(); // it has arrived in its place
     });
     auto touch =
         own_->add<vz::Button>({.at = own_->center(), .z = 1}, vz::Button::Options{.picture = "", .size = TOUCH});

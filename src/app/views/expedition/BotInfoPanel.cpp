@@ -228,6 +228,7 @@ void BotInfoPanel::refresh()
     showHeroes();
     showSlots();
     showPrizes();
+    showHint();
     showTime();
 }
 
@@ -300,8 +301,7 @@ void BotInfoPanel::showPrizes()
         return kit::label(*prizes_, {.at = {RIGHT, y}, .anchor = {0, .5f}}, text(words),
                           style::LABEL.sized(19).colored(GOLD));
     };
-    auto grades = chosenGrades();
-    ExpeditionBonus bonus(grades, app.roleModel->getVip());
+    ExpeditionBonus bonus(chosenGrades(), app.roleModel->getVip());
     auto base = title(514, TEXT_BASE);
     showVip(RIGHT + base->size.w + 14, 514);
     auto prizes = app.roleModel->getItemsByDropId(site_.base_drop());
@@ -314,9 +314,16 @@ void BotInfoPanel::showPrizes()
     for (int i = 0; i < 4; i++)
         kit::field(*prizes_, {.at = {RIGHT + PRIZE / 2 + PRIZE_STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
     showRow(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
-    hint_->setText(grades.empty()
-                       ? text(TEXT_HINT)
-                       : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.gradeBonus)}));
+}
+
+/// Says how many heroes are chosen, the sum of their grades, and the bonus for it; or how to get one.
+void BotInfoPanel::showHint()
+{
+    auto grades = chosenGrades();
+    if (grades.empty())
+        return hint_->setText(text(TEXT_HINT));
+    ExpeditionBonus bonus(grades, app.roleModel->getVip());
+    hint_->setText(text(TEXT_BONUS, {grades.size(), bonus.gradeSum, fmt::format("{}%", bonus.gradeBonus)}));
 }
 
 /// Four prizes are visible, the others can be scrolled to.

@@ -25,6 +25,7 @@ private:
     void showPrizes(); // basic and found prizes
     void showRow(float y, const Prizes& prizes, bool hasAmounts);
     void showVip(float x, float y);
+    void showHint(); // in the footer
     void showTime();
     void pick(int slot);
     void pickAll();

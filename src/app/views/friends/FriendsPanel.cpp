@@ -14,7 +14,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/MaskLayer.h"
-#include "app/views/common/closesWithPanels.h"
+#include "app/views/common/closeWhenGoingHome.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ignoreLateTaps.h"
 #include "app/views/friends/AddFriendsDialog.h"
@@ -161,7 +161,7 @@ void FriendsPanel::addTabs()
 void FriendsPanel::listenToAll()
 {
     listen(app.events, CLOSE_FRIENDS_VIEW_EVENT, &FriendsPanel::close);
-    closesWithPanels(*this);
+    closeWhenGoingHome(*this);
     listen(app.events, UPDATE_FRIENDS_LIST_FOR_NOTIFY, &FriendsPanel::onNotify);
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::openManagePanel);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { confirmAction(question); });

@@ -207,7 +207,8 @@ static std::vector<vz::Ptr<vz::Node>> linesOf(const AttrNotice& notice, const st
     for (auto& each : notice.content) {
         auto line = ribbon(42);
         if (each.isRichText)
-            line->add<vz::RichText>({.at = line->center(), .anchor = {.5f, .5f}}, 0.f, style::LABEL.sized(SMALL))
+            line->add<vz::RichText>({.at = line->center(), .anchor = {.5f, .5f}}, vz::RichText::UNWRAPPED,
+                                    style::LABEL.sized(SMALL))
                 ->setText(each.showStr);
         else
             kit::label(*line, {.at = line->center()}, each.showStr, style::LABEL.sized(SMALL));

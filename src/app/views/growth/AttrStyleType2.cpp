@@ -550,7 +550,7 @@ void AttrStyleType2::showTexts(float y)
         Vec2 at{columnX(i, texts.size()), y - 18 - LINE * static_cast<float>(i / 2)};
         Ptr<Node> shown;
         if (line.isRichText) {
-            auto rich = vz::make<vz::RichText>(0.f, style::LABEL.sized(20).colored(GOLD));
+            auto rich = vz::make<vz::RichText>(vz::RichText::UNWRAPPED, style::LABEL.sized(20).colored(GOLD));
             rich->setText(line.showStr);
             shown = rich;
         } else {

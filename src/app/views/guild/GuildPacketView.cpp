@@ -101,7 +101,7 @@ public:
                 growIn(*row);
                 return row;
             });
-        shrinkToList(*list, static_cast<int>(rows_.size()));
+        fitHeightToRows(*list, static_cast<int>(rows_.size()));
         list->fill(rows_);
         if (rows_.empty())
             kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20));

@@ -19,7 +19,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
-#include "app/views/common/closesWithPanels.h"
+#include "app/views/common/closeWhenGoingHome.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footerButton.h"
 #include "app/views/common/speech.h"
@@ -187,7 +187,7 @@ void HappyBuyPanel::build()
     header->z = 3;
     header->showEnterAction();
     showFooter();
-    closesWithPanels(*this);
+    closeWhenGoingHome(*this);
     listen(app.events, GUILD_HAPPY_BUY_QUERY_RES, &HappyBuyPanel::show);
     listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::onBought);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {

@@ -35,7 +35,7 @@ void ChoiceDialog::refresh()
 {
     float offset = rows_->offset();
     auto rows = list_();
-    shrinkToList(*rows_, static_cast<int>(rows.size()));
+    fitHeightToRows(*rows_, static_cast<int>(rows.size()));
     empty_->visible = rows.empty();
     empty_->position = bg->center();
     rows_->fill(rows);

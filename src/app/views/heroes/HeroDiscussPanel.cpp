@@ -39,7 +39,7 @@ void HeroDiscussPanel::build()
 
     listen(app.events, SlayersModel::QUERY_HERO_DISCUSS_RES, [this](const std::vector<Comment>& comments) {
         empty_->visible = comments.empty();
-        shrinkToList(*list_, static_cast<int>(comments.size()));
+        fitHeightToRows(*list_, static_cast<int>(comments.size()));
         empty_->position = bg->center();
         list_->fill(comments);
     });

@@ -7,7 +7,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
-#include "app/views/common/closesWithPanels.h"
+#include "app/views/common/closeWhenGoingHome.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -48,7 +48,7 @@ void BestLineView::build()
     anchor = {0, 0};
     model_ = std::make_unique<BestLineModel>();
     listen(app.events, LINE_SHOW_BESTLINE, &BestLineView::update);
-    closesWithPanels(*this);
+    closeWhenGoingHome(*this);
     page_ = model_->curSpellIndex();
     showFrame();
     showSpell();

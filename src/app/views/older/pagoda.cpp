@@ -130,7 +130,7 @@ void ExtraRewardsOpenDialog::build()
     price_ = kit::label(*this, {.at = {275, 144}, .z = 1}, "", style::PAPER.sized(24));
     add<vz::Sprite>({.at = {190, 144}, .z = 1}, "ui/res_diamond")->size = {40, 40};
     kit::button(*this, {.at = {size.w / 2 - 110, 54}}, text(WORD_CANCEL), kit::ButtonKind::Blue,
-                [this] { close(false); });
+                [this] { close(BY_CANCEL); });
     kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
     setClosedCallback([](Answer answer) {
         bool hasBought = answer.value_or(false);
@@ -153,7 +153,7 @@ void ExtraRewardsOpenDialog::buy()
     if (getCostNum(opened_, count_) > app.role().getDiamond())
         return toast(TEXT_POOR);
     model_->PagodaBoxReq(count_);
-    close(true);
+    close(BY_OK);
 }
 
 // --- rules
@@ -210,7 +210,7 @@ void ParadiseFastFloorDialog::build()
     kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
         if (info_.okFun)
             info_.okFun();
-        close(true);
+        close(BY_OK);
     });
 }
 

@@ -28,7 +28,7 @@ void TeamLog::build()
     auto list =
         listWithPlaceholders<msg::TeamLogRow>(*bg, {.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
                                               [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
-    shrinkToList(*list, log_.logs_size());
+    fitHeightToRows(*list, log_.logs_size());
     list->fill(log_.logs());
 }
 

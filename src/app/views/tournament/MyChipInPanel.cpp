@@ -27,7 +27,7 @@ void MyChipInPanel::build()
     auto list = bg->add<vz::GridView<msg::MatchStakes::Stake>>(
         {.at = {32, 26}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 466}, .cell = ROW, .gap = {0, 8}},
         [this](const msg::MatchStakes::Stake& stake, int) { return cellOf(stake); });
-    shrinkToList(*list, static_cast<int>(stakes_.size()));
+    fitHeightToRows(*list, static_cast<int>(stakes_.size()));
     list->fill(stakes_);
     if (stakes_.empty())
         kit::label(*bg, {.at = bg->center()}, text(TEXT_NO_BETS), style::LABEL.sized(22));
