@@ -199,7 +199,7 @@ TEST(Doors, AgreeWithTheServerOnOpeningHours)
         EXPECT_EQ(modes::isTopFightOpen(date), each.topFight);
         EXPECT_EQ(modes::mineHours(date), each.mine);
         EXPECT_EQ(modes::isHalvaneOpen(date), each.halvane);
-        EXPECT_EQ(modes::hasHalvaneBonus(date), each.bonus);
+        EXPECT_EQ(modes::doHalvanePointsCountTwice(date), each.bonus);
     }
     // The server computes the hours from the start of the season, the client from day and hour. Both must agree.
     constexpr int64_t WEEK = 7 * 24;

@@ -146,14 +146,15 @@ TEST(Login, ShowsWhyTheServerIsClosed)
 {
     Player player({.signsIn = false});
     player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
-    for (auto [status, reason] : {std::pair(1, "正在維護"), {2, "還沒開放"}}) {
+    using server::Server;
+    for (auto [status, reason] : {std::pair(Server::IN_REPAIR, "正在維護"), {Server::NOT_OPEN_YET, "還沒開放"}}) {
         player.server->status = status;
         player.taps("進入遊戲");
         EXPECT_TRUE(player.sees(reason)) << player.reads();
         player.taps("確定").waits(2);
         EXPECT_FALSE(isInGame());
     }
-    player.server->status = 0;
+    player.server->status = Server::OPEN;
     player.taps("進入遊戲").waitsFor(isInGame);
 }
 

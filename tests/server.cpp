@@ -273,7 +273,7 @@ TEST_F(LocalServer, ReportsItsAddressAndStatus)
     EXPECT_EQ(ask("server/server/list.php?", "gameId=1&opId=1&gameOpId=2")[0], own);
     std::string id = own["server_id"].dump();
     EXPECT_EQ(ask("getServerStatus/", "serverId=" + id)["status"], 0);
-    server->status = 1; // in repair
+    server->status = Server::IN_REPAIR;
     EXPECT_EQ(ask("getServerStatus/", "serverId=" + id)["status"], 1);
     EXPECT_EQ(ask("getServerStatus/", "serverId=5")["status"], 3) << "no such server";
     EXPECT_FALSE(ask("getNoticeList/", "lang=tw")["list"].empty());

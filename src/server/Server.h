@@ -83,7 +83,10 @@ public:
     /// Calls the function after so many seconds, unless the server ends before.
     void later(double seconds, std::function<void()> call);
 
-    int status = 0;             // for those who want to sign in: 0 open, 1 in repair, 2 not open yet
+    /// What clients are told before players sign in. Only tests change it. UNKNOWN is for the ids of other servers.
+    enum Status { OPEN, IN_REPAIR, NOT_OPEN_YET, UNKNOWN };
+    Status status = OPEN;
+
     std::vector<State*> toSave; // states that may have changed
     State state{&toSave};       // of the whole server
     WorldFile world;

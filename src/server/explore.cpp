@@ -164,11 +164,18 @@ void removeExpiredBosses(Server& server)
             break;
 }
 
-/// The smallest boss of the same kind. The rows of its three sizes follow each other.
+/// The smallest boss of the same kind. The rows of its three sizes, `quality` 1 to 3, follow each other.
 const Event& smallestOf(const Event& kind)
 {
     auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
     return small ? *small : kind;
+}
+
+int64_t newBossId(Server& server)
+{
+    auto& counter = server.state.change<save::ExploreBosses>(); // in older worlds it also holds all bosses
+    counter.set_last(counter.last() + 1);
+    return counter.last();
 }
 
 Boss& addBoss(Player& finder, const Event& kind)
@@ -176,11 +183,10 @@ Boss& addBoss(Player& finder, const Event& kind)
     constexpr int64_t LIFETIME = HOUR; // and one more for each step of quality
     auto& server = finder.server;
     removeExpiredBosses(server);
-    auto& kept = server.state.change<save::ExploreBosses>();
-    kept.set_last(kept.last() + 1);
-    auto& boss = server.state.change<Boss>(kept.last());
+    int64_t id = newBossId(server);
+    auto& boss = server.state.change<Boss>(id);
     auto& info = *boss.mutable_info();
-    info.set_boss_id(kept.last());
+    info.set_boss_id(id);
     info.set_boss_entry(kind.entry());
     // All three sizes of a boss have the same level. They only differ in health.
     info.set_boss_level(exploreLevelFor(smallestOf(kind), estimatedDamage(finder)));
@@ -190,7 +196,7 @@ Boss& addBoss(Player& finder, const Event& kind)
     info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * LIFETIME);
     fillHealth(kind, info);
     if (!isBot(finder))
-        addVisibleBoss(finder, kept.last());
+        addVisibleBoss(finder, id);
     return boss;
 }
 
@@ -561,11 +567,23 @@ bool hasEnoughToFight(Player& player)
 std::vector<int64_t> drawFriends(Player& bot, size_t most)
 {
     std::vector<int64_t> friends;
+    // Sorted before they are shuffled, so that the same seed always draws the same friends.
     for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
         friends.push_back(id);
     std::shuffle(friends.begin(), friends.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
     friends.resize(std::min(friends.size(), most));
     return friends;
+}
+
+/// Draws what a bot finds; null if that is no boss. Unlike for players, the weights of the events don't count: by
+/// these, most finds are prizes, but bots look for bosses to share.
+const Event* drawBossAsBot(Server& server)
+{
+    auto events = tables().getTable<Event>();
+    if (events.empty())
+        return nullptr;
+    auto& found = server.botRandom.oneOf(events);
+    return found.class_() == EXPLORE_BOSS ? &found : nullptr;
 }
 
 /// A bot explores once for each of some friends, and calls the friend to the boss that it finds. Friends who have
@@ -580,13 +598,10 @@ void findBossesForFriends(Player& bot)
             continue;
         if (hasEnoughToFight(*player))
             continue;
-        auto events = tables().getTable<Event>();
-        if (events.empty())
-            return;
-        auto& found = server.botRandom.oneOf(events);
-        if (found.class_() != EXPLORE_BOSS)
+        auto found = drawBossAsBot(server);
+        if (!found)
             continue;
-        auto& boss = addBoss(bot, found);
+        auto& boss = addBoss(bot, *found);
         boss.mutable_info()->set_is_share_friends(true);
         invite(*player, boss);
     }
@@ -611,7 +626,8 @@ const BotRoutine
 
 int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBossRes& reply)
 {
-    // When a clock that was ahead has begun this day too early, the server doesn't begin it again.
+    // Usually done already, at `Moment::NewDay`. But if the server's clock was ahead, that moment came too early for
+    // this day, and doesn't come again.
     beginDay(player);
     removeExpiredBosses(player.server);
     for (int64_t id : visibleBosses(player))

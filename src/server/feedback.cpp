@@ -265,6 +265,7 @@ static std::string withoutControls(std::string_view text)
 std::string unreadFeedback(Server& server)
 {
     std::string all;
+    // A nickname has no control characters: the server refuses them when a player chooses it.
     for (auto& post : savedBoard(server).posts())
         if (post.status() == SUBMITTED)
             all += fmt::format("{} {} ({}): {}\n", post.id(), post.nickname(), post.kind(),

@@ -127,8 +127,8 @@ const Part& partOf(Player& player, const Running& running)
     // An activity that was closed too early, by a wrong clock or while it was missing in the file, goes on from where
     // the player was. One that the operators hold again later, under the same number, begins anew.
     auto closed = find(all.closed());
-    bool wasClosedTooEarly = closed && running.window.from < closed->ended();
-    return wasClosedTooEarly ? *closed : NONE;
+    bool isSameOpening = closed && running.window.from < closed->ended(); // a later one begins after that end
+    return isSameOpening ? *closed : NONE;
 }
 
 void restartDailyTasks(Part& part, const Activity& activity)
@@ -138,17 +138,20 @@ void restartDailyTasks(Part& part, const Activity& activity)
             part.mutable_rows()->erase(number);
 }
 
-/// For changing. The part is created when the player first does something in that round.
+/// For changing. In a new round the part begins empty. If the activity was closed too early, and goes on, the archived
+/// part is restored.
 Part& changePart(Player& player, const Running& running)
 {
     auto& part = (*festivals(player).mutable_parts())[running.activity->key];
-    if (part.round() != running.round) {
-        part = partOf(player, running);
-        if (part.ended() <= vz::startOfDay(player.server.now())) // it was closed on an earlier day
-            restartDailyTasks(part, *running.activity);
-        part.clear_ended();
-        part.set_round(running.round);
-    }
+    if (part.round() == running.round)
+        return part;
+    part = partOf(player, running); // the archived part or an empty one
+    // The daily tasks in an archived part are those of the day on which the activity ended.
+    bool endedBeforeToday = part.ended() && part.ended() <= vz::startOfDay(player.server.now());
+    if (endedBeforeToday)
+        restartDailyTasks(part, *running.activity);
+    part.clear_ended();
+    part.set_round(running.round);
     return part;
 }
 
@@ -171,12 +174,13 @@ const Activity::Row* rowOf(const Activity& activity, int64_t number)
     return number < 1 || number > std::ssize(activity.rows) ? nullptr : &activity.rows[static_cast<size_t>(number - 1)];
 }
 
-/// On how many days the player has to pay for the prize of that row, in a recharge activity.
+/// On how many days the player has to pay for the prize of that row, in a recharge activity: on three for "day 3", and
+/// for the prize of all days on as many as there are such rows.
 int64_t neededDays(const Activity& activity, const Activity::Row& row)
 {
-    if (row.what == Activity::ALL_DAYS) // each other row is for one day
+    if (row.what == Activity::ALL_DAYS)
         return std::ranges::count(activity.rows, TASK_RECHARGE_DAILY, &Activity::Row::task);
-    auto number = row.often.substr(row.often.find_last_of(' ') + 1); // of "day 3"
+    auto number = row.often.substr(row.often.find_last_of(' ') + 1); // the 3 of "day 3"
     return static_cast<int64_t>(vz::toNumber(number).value_or(0));
 }
 
@@ -293,10 +297,10 @@ void closeActivity(Player& player, const Activity& activity, int64_t key, int64_
     auto& part = (*festivals(player).mutable_parts())[key];
     if (auto prizes = takeUnclaimed(player, activity, part, ALL_TASKS); !prizes.empty())
         sendMail(player, {.entry = MAIL, .arguments = {activity.name}, .prizes = prizes});
-    // At the beginning of a day, the part still has yesterday's daily tasks. If the activity has ended today, operators
-    // may open it again today, and then `changePart` would take those tasks for today's.
+    // The daily tasks in an archived part must be those of the day on which the activity ended. If that is today, but
+    // the player's day only begins now, the part still has those of an earlier day.
     bool hasEndedToday = ended > vz::startOfDay(player.server.now());
-    if (player.isBeginningDay && hasEndedToday)
+    if (hasEndedToday && player.isBeginningDay)
         restartDailyTasks(part, activity);
     archivePart(player, key, part, ended);
 }
@@ -401,6 +405,8 @@ int64_t markOf(const Activity& activity)
     return 0;
 }
 
+/// The code of the activity's picture in image/configImage/activityIcon. "001" to "005" mean the pictures 301 to 305,
+/// all other codes are the picture's own number.
 std::string iconOf(const Activity& activity)
 {
     static const std::map<Activity::Kind, std::string> ICONS{{Activity::Tasks, "001"},
@@ -716,13 +722,21 @@ void updateReturnEntrance(Player& player, bool isVisible, bool hasDot)
         setMember(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, hasDot);
 }
 
+/// Takes the player's part out of the archive if the activity was closed too early, and goes on. The archive deletes
+/// parts after some days, and then the player could claim the same prizes again.
+void restoreArchivedPart(Player& player, const Running& running)
+{
+    bool isArchived = partOf(player, running).ended() > 0;
+    if (isArchived)
+        changePart(player, running); // restores it, even if nothing else is to be changed
+}
+
 /// Closes what is over, and counts the day for what is open.
 void updateFestivals(Player& player)
 {
     closeEndedActivities(player);
     for (auto& running : startedActivities(player)) {
-        if (partOf(player, running).ended()) // it was closed too early, and goes on
-            changePart(player, running);
+        restoreArchivedPart(player, running);
         countDay(player, running);
     }
 }

@@ -149,13 +149,20 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     addAttributes(unit, hero);
 }
 
+/// All line-ups share the levels of the team spells, which are saved with the main one. A spell that was never raised
+/// has level 0.
+int64_t levelOfTeamSpell(Player& player, int64_t teamSpell)
+{
+    auto& raised = savedLineup(player, LINEUP_TYPE_MAIN).team_spells();
+    auto spell = std::ranges::find(raised, teamSpell, &msg::TeamSpellLevel::entry);
+    return spell == raised.end() ? 0 : spell->level();
+}
+
 /// Each level of a team spell casts a spell of its own.
 void addTeamSpell(msg::FightTeamInfo& team, Player& player, int64_t teamSpell)
 {
     constexpr int BOUND = 1; // place in the list, whose first one is empty
-    auto& learned = savedLineup(player, LINEUP_TYPE_MAIN).team_spells();
-    auto known = std::ranges::find(learned, teamSpell, &msg::TeamSpellLevel::entry);
-    auto step = tables().getSpellTeamUpgradeWithLevel(teamSpell, known == learned.end() ? 0 : known->level());
+    auto step = tables().getSpellTeamUpgradeWithLevel(teamSpell, levelOfTeamSpell(player, teamSpell));
     if (step && step->bind_spell_size() > BOUND)
         team.add_spells()->set_id(step->bind_spell(BOUND));
 }
@@ -432,16 +439,23 @@ Results computeWithReport(Server& server, const msg::FightArg& fight)
 
 namespace {
 
-/// The list in which a report is kept; each has a limit of its own. Players can have as many friendly fights,
-/// battlefield fights and replays of the tournament as they like. Those only push out each other, so that everybody can
-/// still see how they were attacked.
-google::protobuf::RepeatedField<int64_t>& listOf(const msg::FightArg& fight, save::FightReports& kept)
+struct ReportList
 {
+    google::protobuf::RepeatedField<int64_t>& numbers; // of the reports in it, the oldest first
+    int limit;                                         // the oldest ones beyond it are deleted
+};
+
+/// The list in which the fight's reports are kept. Players can have as many friendly fights, battlefield fights and
+/// replays of the tournament as they like. Those only push out each other, so that everybody can still see how they
+/// were attacked.
+ReportList listOf(const msg::FightArg& fight, save::FightReports& kept)
+{
+    constexpr int MAX_DUELS = 400, MAX_OTHERS = 100;
     constexpr int64_t CASUAL[] = {FIGHT_TYPE_PK, FIGHT_TYPE_CROSS_SERVER, FIGHT_TYPE_MATCH};
     if (vz::contains(CASUAL, fight.fight_type()))
-        return *kept.mutable_casual();
+        return {*kept.mutable_casual(), MAX_OTHERS};
     bool isDuel = !fight.defenders().empty() && fight.defenders(0).team_info().source() != logic::TEAM_SOURCE_NPC_GROUP;
-    return isDuel ? *kept.mutable_duels() : *kept.mutable_others();
+    return isDuel ? ReportList{*kept.mutable_duels(), MAX_DUELS} : ReportList{*kept.mutable_others(), MAX_OTHERS};
 }
 
 /// Null when the report is no longer kept.
@@ -470,11 +484,10 @@ void splitOldMessage(State& state, google::protobuf::RepeatedField<int64_t>& num
 /// Saves a report for each wave, whose result gets the report's id.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
-    constexpr int MAX_DUELS = 400, MAXIMUM = 100;
     auto& kept = server.state.change<save::FightReports>();
     splitOldMessage<save::DuelReports>(server.state, *kept.mutable_duels());
     splitOldMessage<save::FightReports>(server.state, *kept.mutable_others());
-    auto& numbers = listOf(fight, kept);
+    auto [numbers, limit] = listOf(fight, kept);
     for (auto& result : results) {
         kept.set_last(kept.last() + 1);
         result.set_reporter_id(std::to_string(kept.last()));
@@ -484,11 +497,9 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    bool areDuels = &numbers == &kept.duels();
-    int most = areDuels ? MAX_DUELS : MAXIMUM;
-    for (int i = 0; i < numbers.size() - most; i++)
+    for (int i = 0; i < numbers.size() - limit; i++)
         server.state.remove<save::FightReport>(numbers[i]);
-    keepNewest(numbers, most);
+    keepNewest(numbers, limit);
 }
 
 /// For a result that a mode has changed after the fight: the campaign turns a certain defeat into a win.

@@ -107,10 +107,10 @@ void setRelation(Player& player, Player& other, Relation now, Catalog what)
     player.send(notify);
 }
 
-/// Sets the relation on the other player's side, in a transaction of its own.
-void setRelationOfOther(Player& other, Player& player, Relation now, Catalog what)
+/// The same in a transaction of its own, for a player whose request isn't the one that is being answered.
+void setRelationInTransaction(Player& player, Player& other, Relation now, Catalog what)
 {
-    other.server.change(other, [&] { return setRelation(other, player, now, what), 0; });
+    player.server.change(player, [&] { return setRelation(player, other, now, what), 0; });
 }
 
 void describe(Player& player, Player& other, msg::FriendInfo& info)
@@ -191,7 +191,7 @@ int queryOnlyFriends(Player& player, const msg::FriendListSimpleReq&, msg::Frien
 void makeFriends(Player& player, Player& other, Catalog mine, Catalog theirs)
 {
     setRelation(player, other, Relation::Friend, mine);
-    setRelationOfOther(other, player, Relation::Friend, theirs);
+    setRelationInTransaction(other, player, Relation::Friend, theirs);
 }
 
 /// Bots accept a request after some seconds. If the player's list is full by then, they refuse. Otherwise the request
@@ -205,9 +205,9 @@ void answerAsBotLater(Player& player, int64_t bot)
         if (!asker || relationOf(*asker, bot) != Relation::Asked)
             return;
         if (isFull(*asker))
-            return setRelationOfOther(*asker, *other, Relation::Stranger, WAS_REFUSED);
-        setRelationOfOther(*asker, *other, Relation::Friend, WAS_ACCEPTED);
-        setRelationOfOther(*other, *asker, Relation::Friend, I_ACCEPTED);
+            return setRelationInTransaction(*asker, *other, Relation::Stranger, WAS_REFUSED);
+        setRelationInTransaction(*asker, *other, Relation::Friend, WAS_ACCEPTED);
+        setRelationInTransaction(*other, *asker, Relation::Friend, I_ACCEPTED);
     });
 }
 
@@ -233,7 +233,7 @@ int sendRequestTo(Player& player, int64_t id)
     if (isBot(id))
         answerAsBotLater(player, id);
     else
-        setRelationOfOther(*other, player, Relation::HasAsked, WAS_ASKED);
+        setRelationInTransaction(*other, player, Relation::HasAsked, WAS_ASKED);
     return 0;
 }
 
@@ -262,7 +262,7 @@ int answerRequestOf(Player& player, int64_t id, int64_t answer)
         return proto::NOT_FOUND;
     if (answer != ACCEPT_FRIEND) {
         setRelation(player, *other, Relation::Stranger, I_REFUSED);
-        setRelationOfOther(*other, player, Relation::Stranger, WAS_REFUSED);
+        setRelationInTransaction(*other, player, Relation::Stranger, WAS_REFUSED);
         return 0;
     }
     if (int error = friendLimitError(player, *other))
@@ -294,7 +294,7 @@ int removeFriend(Player& player, const msg::FriendDeleteReq& request, msg::Frien
     if (!other || relationOf(player, request.friend_owner()) != Relation::Friend)
         return proto::NOT_FOUND;
     setRelation(player, *other, Relation::Stranger, I_LEFT);
-    setRelationOfOther(*other, player, Relation::Stranger, WAS_LEFT);
+    setRelationInTransaction(*other, player, Relation::Stranger, WAS_LEFT);
     return 0;
 }
 
@@ -307,7 +307,8 @@ int blockPlayer(Player& player, const msg::PushFriendBlackReq& request, msg::Pus
     // This also ends what the other player has with this one, such as a request that could still be accepted.
     auto there = relationOf(*other, player.info().id());
     if (there != Relation::Stranger && there != Relation::Black)
-        setRelationOfOther(*other, player, Relation::Stranger, there == Relation::Friend ? WAS_LEFT : WAS_REFUSED);
+        setRelationInTransaction(*other, player, Relation::Stranger,
+                                 there == Relation::Friend ? WAS_LEFT : WAS_REFUSED);
     return 0;
 }
 
@@ -320,11 +321,17 @@ int unblockPlayer(Player& player, const msg::PullFriendBlackReq& request, msg::P
     return 0;
 }
 
+/// Whether the word is a part of the name or the whole number.
+bool matches(const msg::RoleInfo& info, const std::string& word)
+{
+    return info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
+}
+
 /// Finds players by a part of their name or their whole number. Without a word, offers a few whom the player doesn't
 /// know yet.
 int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
 {
-    constexpr size_t CANDIDATES = 2 * OFFERED; // besides the bots
+    constexpr size_t CANDIDATES = 2 * OFFERED; // more than are offered, since the player may know some of them already
     auto& word = request.keyword();
     auto all = player.server.bots.all();
     for (auto& other : word.empty() ? randomOthers(player, CANDIDATES) : playersNamed(player.server, word, CANDIDATES))
@@ -334,7 +341,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
     auto isWanted = [&](const msg::RoleInfo& info) {
         if (word.empty())
             return relationOf(player, info.id()) == Relation::Stranger;
-        return info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
+        return matches(info, word); // the players have been searched already, but not the bots
     };
     for (auto& other : all)
         if (reply.friends_size() < OFFERED && isWanted(other->info()))
@@ -484,9 +491,9 @@ void scheduleBotRequest(Player& player)
         bool isOnline = asked && !asked->connection.expired();
         if (!isOnline || asked->level() < MIN_LEVEL || !hasFewFriends(*asked))
             return;
-        auto other = server.bots.random();
-        if (relationOf(*asked, other->info().id()) == Relation::Stranger)
-            setRelationOfOther(*asked, *other, Relation::HasAsked, WAS_ASKED);
+        auto bot = server.bots.random();
+        if (relationOf(*asked, bot->info().id()) == Relation::Stranger)
+            setRelationInTransaction(*asked, *bot, Relation::HasAsked, WAS_ASKED);
     });
 }
 

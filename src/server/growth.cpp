@@ -225,19 +225,29 @@ void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
         bonuses.add(step->attr_class(), step->attr_value());
 }
 
-/// Friendships, the levels of bonds, and the hero's own training.
-void addBonds(Bonuses& bonuses, const msg::HeroRecord& hero)
+/// Friendships are goals of a hero, such as to wear a certain artifact. Each grants attributes once it is activated.
+void addFriendships(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
         if (isActive(row, hero))
             for (auto [kind, value] : bonusesOf(row))
                 bonuses.add(kind, value);
-    for (auto& fetter : hero.fetters())
-        for (int64_t level = 0; level < fetter.level(); level++)
-            if (auto row = tables().getFetterUpgradeInfo(fetter.entry(), level))
+}
+
+/// Bonds connect the hero with other heroes. Players raise them level by level, and each level adds something.
+void addBonds(Bonuses& bonuses, const msg::HeroRecord& hero)
+{
+    for (auto& bond : hero.fetters())
+        for (int64_t level = 0; level < bond.level(); level++)
+            if (auto row = tables().getFetterUpgradeInfo(bond.entry(), level))
                 bonuses.add(row->attr_class(), row->attr_value());
-    for (auto& talent : hero.talent_info().attr().attrs())
-        bonuses.add(talent.type(), static_cast<double>(talent.value()));
+}
+
+/// The attributes that the hero has gained by training.
+void addTraining(Bonuses& bonuses, const msg::HeroRecord& hero)
+{
+    for (auto& attribute : hero.talent_info().attr().attrs())
+        bonuses.add(attribute.type(), static_cast<double>(attribute.value()));
 }
 
 /// What the player's talents and the size of the collection grant to every hero.
@@ -360,7 +370,9 @@ static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuse
     addEquipment(bonuses, hero);
     addArtifacts(bonuses, player, hero);
     addMasteries(bonuses, player, hero);
+    addFriendships(bonuses, hero);
     addBonds(bonuses, hero);
+    addTraining(bonuses, hero);
     addCollectedHeroes(bonuses, player, hero);
     bonuses.add(spiritBonuses(player, hero));
     bonuses.add(fameBonusesOf(player, hero.entry()));

@@ -212,9 +212,10 @@ bool isHallOpen(Player& player)
 /// Notifies the client of its membership, and of what the hall shows while it is open. Others may have changed both.
 void notifyMember(Player& player)
 {
-    auto guild = guildOf(player);
-    if (updateMembership(player) && !isBot(player))
+    bool hasMembershipChanged = updateMembership(player);
+    if (hasMembershipChanged && !isBot(player))
         notifyMembership(player);
+    auto guild = guildOf(player);
     if (!guild || !isHallOpen(player))
         return;
     resetDailyDonations(player.server, *guild);
@@ -464,7 +465,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     eraseIf(*ownState(player).mutable_asked(), [&](int64_t asked) { return !guildById(player.server, asked); });
     if (ownState(player).asked_size() >= MAXIMUM)
         return TOO_MANY_APPLICATIONS;
-    if (!player.isWithinNoticeLimit())
+    if (!player.isWithinNoticeLimit()) // nobody may flood the guild's members with applications
         return proto::LIMIT_REACHED;
     ownState(player).add_asked(request.guild_id());
     addApplication(player, *guild);
@@ -707,7 +708,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
         return POST_TAKEN;
-    if (!player.isWithinNoticeLimit())
+    if (!player.isWithinNoticeLimit()) // nobody may flood another member with mails about new jobs
         return proto::LIMIT_REACHED;
     (*guild->mutable_jobs())[id] = request.job();
     if (request.job() == LEADER)
@@ -848,24 +849,24 @@ int buyBadge(Player& player, const msg::GuildBuyBadgeReq& request, msg::GuildBuy
     return 0;
 }
 
-int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::GuildChangeAvatarRes& reply)
+int changeBadgeAndFrame(Player& player, const msg::GuildChangeAvatarReq& request, msg::GuildChangeAvatarRes& reply)
 {
     auto guild = guildOf(player);
-    if (!guild || !may(*guild, player.info().id(), MAY_WRITE) ||
-        (request.badge_entry() && !ownsBadge(*guild, request.badge_entry())))
+    int64_t badge = request.badge_entry(), frame = request.frame_entry(); // 0 keeps the old one
+    if (!guild || !may(*guild, player.info().id(), MAY_WRITE) || (badge && !ownsBadge(*guild, badge)))
         return proto::NOT_FOUND;
-    if (request.badge_entry())
-        guild->mutable_record()->set_badge(request.badge_entry());
-    if (request.frame_entry())
-        guild->mutable_record()->set_frame(request.frame_entry());
-    reply.set_badge_entry(request.badge_entry());
-    reply.set_frame_entry(request.frame_entry());
+    if (badge)
+        guild->mutable_record()->set_badge(badge);
+    if (frame) // any number will do, as no screen shows the frame yet
+        guild->mutable_record()->set_frame(frame);
+    reply.set_badge_entry(badge);
+    reply.set_frame_entry(frame);
     return 0;
 }
 
 // --- donations
 
-/// What a donation brings to the guild, except for experience: progress towards today's boxes, and money.
+/// Adds a donation to the progress towards today's boxes, to the guild's money, and to what the donor has given so far.
 void addDonation(Player& donor, save::Guild& guild, const table::GuildDonateInfo& row)
 {
     resetDailyDonations(donor.server, guild); // a new day begins with empty boxes
@@ -873,6 +874,7 @@ void addDonation(Player& donor, save::Guild& guild, const table::GuildDonateInfo
     record.set_donate_progress(record.donate_progress() + row.donate_progress());
     auto& money = guildMoneyOf(guild);
     money.set_amount(money.amount() + row.guild_money());
+    // What a member has given is counted by the experience that it has brought the guild.
     (*guild.mutable_donated())[donor.info().id()] += row.guild_exp();
 }
 
@@ -901,7 +903,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     reply.set_guild_exp(record.exp());
     reply.set_donate_class(row->class_());
     reply.set_guild_money(guildMoneyOf(*guild).amount());
-    reloadOthersLists(player);
+    reloadListsOfOtherMembers(player); // their list of techs shows the guild's money
     return 0;
 }
 
@@ -1007,12 +1009,12 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildGetDailyAwardReq>(takeSalary);
     on<msg::GuildBadgeBuyInfoReq>(queryBadges);
     on<msg::GuildBuyBadgeReq>(buyBadge);
-    on<msg::GuildChangeAvatarReq>(changeBadge);
+    on<msg::GuildChangeAvatarReq>(changeBadgeAndFrame);
     on<msg::GuildDonateReq>(donate);
     on<msg::GuildProgressAwardReq>(openBox);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeApplications);
-    at(Moment::ProfileChanged, reloadOthersLists);
+    at(Moment::ProfileChanged, reloadListsOfOtherMembers);
     at(Moment::Changed, notifyMember);
     at(Moment::Settled, updateRedDots);
 });
@@ -1123,9 +1125,8 @@ std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player)
     return members;
 }
 
-/// Notifies the other members who are online. Their clients then load open lists of members, applications and research
-/// again.
-void reloadOthersLists(Player& player)
+/// Notifies those who are online. Their clients then load open lists of members, applications and research again.
+void reloadListsOfOtherMembers(Player& player)
 {
     for (auto& member : otherOnlineMembers(player))
         notifyMembership(*member);

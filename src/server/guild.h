@@ -33,7 +33,7 @@ std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild
 /// Those of the player's guild, but not the player. Empty without a guild.
 std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player);
 /// Lets the other members' clients load open lists of members, applications and research again.
-void reloadOthersLists(Player& player);
+void reloadListsOfOtherMembers(Player& player);
 
 /// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
 /// has changed.

@@ -88,7 +88,7 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
                  {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
     reply.set_money(money.amount());
     reply.set_limit(tech->limit());
-    reloadOthersLists(player);
+    reloadListsOfOtherMembers(player); // their list of techs shows the new limit and the guild's money
     return 0;
 }
 

@@ -443,7 +443,6 @@ void notifyOfEmptyPacket(Player& lastTaker, const save::GuildPacket& packet)
 /// Takes one share of a packet.
 int grabPacket(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRobRedPacketsRes& reply)
 {
-    constexpr int TEXT_EMPTY = 91200221;
     auto packet = packetOf(player, request.red_packet_id());
     auto kind = packet ? tables().getGuildRedPacketsConfigById(packet->info().red_packet_entry()) : nullptr;
     if (!kind)
@@ -451,7 +450,7 @@ int grabPacket(Player& player, const msg::GuildRobRedPacketsReq& request, msg::G
     if (std::ranges::count(packet->takers(), player.info().id()))
         return proto::ALREADY_DONE;
     if (packet->shares().empty())
-        return TEXT_EMPTY;
+        return PACKET_IS_EMPTY;
     if (ownState(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
         return GRABBED_ENOUGH_TODAY;
     int64_t share = packet->shares(packet->shares_size() - 1);
@@ -525,12 +524,12 @@ void updateRedDots(Player& player)
                           return isWelfareOf(*guild, kind) && !hasClaimed(player, kind);
                       });
     bool hasPacket = std::ranges::any_of(shares.packets(), [&](auto& packet) { return canGrab(player, packet); });
-    bool isAskedForHelp = std::ranges::any_of(shares.exchanges(), [&](auto& asked) { return canHelp(player, asked); });
-    bool wasHelped = guild && !ownState(player).helpers().empty();
+    bool canHelpSomebody = std::ranges::any_of(shares.exchanges(), [&](auto& asked) { return canHelp(player, asked); });
+    bool hasReceivedStones = guild && !ownState(player).helpers().empty(); // that others have donated
     setRedDot(player.state, proto::RED_GUILD_RED_PACKET_SYS, hasWelfare);
     setRedDot(player.state, proto::RED_GUILD_RED_PACKET_PLAYER, hasPacket);
-    setRedDot(player.state, proto::RED_GUILD_EXCHANGE_HELP, isAskedForHelp);
-    setRedDot(player.state, proto::RED_GUILD_EXCHANGE_DONATE, wasHelped);
+    setRedDot(player.state, proto::RED_GUILD_EXCHANGE_HELP, canHelpSomebody);
+    setRedDot(player.state, proto::RED_GUILD_EXCHANGE_DONATE, hasReceivedStones);
 }
 
 void beginDay(Player& player)

@@ -40,7 +40,8 @@ bool isBeaten(const Boss& boss)
     return boss.health() <= 0;
 }
 
-// --- boxes
+// --- boxes. Each has many lids, with a different prize under each, and every member opens one of them. A pick is the
+// lid that a member has opened, with what was under it.
 
 bool isReached(const Boss& boss, const table::GveInfo& stage, int box)
 {
@@ -98,8 +99,7 @@ void addPick(Boss& boss, int box, int64_t place, const table::GvePoolInfo& prize
     found.set_player_name(finder.info().nickname());
 }
 
-/// Each member opens one of many lids, with a different prize under each. A large guild has more members than lids: the
-/// last ones get a prize without opening any.
+/// A large guild has more members than a box has lids. The last ones get a prize without opening any.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
 {
     auto stage = tables().getGveInfo(boss.stage());
@@ -132,12 +132,12 @@ void beginStage(Boss& boss, int64_t stage)
     boss.clear_cleared();
 }
 
-/// The prizes of members who have trained, but haven't opened their boxes.
-std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
+/// Opens the boxes that players who have fought the lion haven't opened yet. Returns what each of them gets.
+std::map<int64_t, Prizes> openRemainingBoxes(Server& server, Boss& boss)
 {
-    std::map<int64_t, Prizes> rest;
+    std::map<int64_t, Prizes> prizes;
     auto stage = tables().getGveInfo(boss.stage());
-    for (auto [id, taken] : sortedByKey(boss.taken())) {
+    for (auto [id, damage] : sortedByKey(boss.taken())) {
         auto member = isBot(id) ? nullptr : server.player(id);
         if (!member || !stage)
             continue;
@@ -145,18 +145,19 @@ std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
             if (openLid(*member, boss, box, ANY_LID))
                 continue; // not reached, or opened before
             auto& found = boss.picks().rbegin()->found();
-            *rest[id].Add() = makePrize(found.item(), found.amount());
+            *prizes[id].Add() = makePrize(found.item(), found.amount());
         }
-        if (isBeaten(boss) && !vz::contains(boss.cleared(), id))
-            rest[id].MergeFrom(roll(server, stage->clear_award(), member->level()));
+        bool isStagePrizeLeft = isBeaten(boss) && !vz::contains(boss.cleared(), id);
+        if (isStagePrizeLeft)
+            prizes[id].MergeFrom(roll(server, stage->clear_award(), member->level()));
     }
-    return rest;
+    return prizes;
 }
 
-void mailPrizes(Server& server, const std::map<int64_t, Prizes>& rest)
+void mailPrizes(Server& server, const std::map<int64_t, Prizes>& prizesByMember)
 {
     constexpr int64_t FROM_THE_LION = 30;
-    for (auto& [id, prizes] : rest) {
+    for (auto& [id, prizes] : prizesByMember) {
         auto member = server.player(id);
         server.change(*member, [&] { return sendMail(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
     }
@@ -170,9 +171,9 @@ void beginDay(Server& server, Boss& boss)
     int64_t next = guildboss::nextStartStage(boss.reached(), boss.rule());
     if (!isBeaten(boss) && next == boss.stage())
         return; // the stage goes on
-    auto rest = unclaimedPrizes(server, boss);
+    auto prizes = openRemainingBoxes(server, boss);
     beginStage(boss, next);
-    mailPrizes(server, rest);
+    mailPrizes(server, prizes);
 }
 
 /// Stronger guilds begin with a later stage.
@@ -229,7 +230,7 @@ void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
 /// Notes who fights the lion now, and for how many seconds at most.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
-    // While the lion is almost beaten, the others have to wait for the end of this fight. If the player begins it
+    // While the lion is almost beaten, the others' clients wait for the end of this fight. If the player begins it
     // again, their time to wait doesn't begin again: otherwise one player could block the lion all day.
     bool doOthersWait = guildboss::isAlmostBeaten(boss.stage(), boss.health());
     if (doOthersWait && boss.fighter() == player.info().id())
@@ -256,7 +257,7 @@ void passStage(Player& player, save::Guild& guild, Boss& boss, const table::GveI
     auto& money = guildMoneyOf(guild);
     money.set_amount(money.amount() + stage.guild_money());
     addExperience(player.server, guild, stage.guild_exp());
-    reloadOthersLists(player);
+    reloadListsOfOtherMembers(player); // their list of techs shows the guild's money
 }
 
 /// The damage that counts. Each fight has a limit, so that one strong member doesn't beat the lion alone. The guild's
@@ -610,9 +611,10 @@ void updateRedDots(Player& player)
     bool canFight = guild && player.state.get<save::GuildTraining>().rest() > 0 &&
                     guildboss::isOpen(static_cast<double>(player.server.now()));
     setRedDot(player.state, proto::RED_GVE_FIGHT, canFight);
-    setRedDot(player.state, proto::RED_GVE_BOX,
-              guild && player.server.state.get<Boss>(guild).stage() &&
-                  hasUnopenedBox(player, player.server.state.get<Boss>(guild)));
+    // This runs after every request, so it only reads the lion, whose day `beginDay` has begun already.
+    auto& boss = player.server.state.get<Boss>(guild);
+    bool hasLion = guild && boss.stage() > 0; // without this test, a missing lion would count as beaten
+    setRedDot(player.state, proto::RED_GVE_BOX, hasLion && hasUnopenedBox(player, boss));
 }
 
 /// Updates the counters that the open screen shows.
@@ -741,7 +743,7 @@ void removeBoss(Server& server, int64_t guild)
 {
     Boss boss = server.state.get<Boss>(guild);
     server.state.remove<Boss>(guild);
-    mailPrizes(server, unclaimedPrizes(server, boss));
+    mailPrizes(server, openRemainingBoxes(server, boss));
 }
 
 /// Whether the player has fought the lion today, or taken a prize for it.
@@ -787,6 +789,8 @@ int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFigh
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = createFight(player, boss, *stage);
     reuseSeedIfBegunBefore(player, *reply.mutable_fight_arg());
+    // The others' clients hear of it, and wait for the end of this fight if the lion is almost beaten. The server
+    // refuses nobody: whoever fights all the same is only too late for the last blow.
     setFighter(player, *guild, boss, stage->time());
     return begin(player, request, reply);
 }

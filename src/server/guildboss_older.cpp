@@ -82,11 +82,10 @@ int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
 /// A prize for whoever has used a day's free fights.
 int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDailyAwardRes&)
 {
-    constexpr int64_t REQUIRED_FIGHTS = 3;
     auto& training = trainingOf(player);
     if (training.has_daily())
         return proto::ALREADY_DONE;
-    if (fightsToday(player) < REQUIRED_FIGHTS)
+    if (fightsToday(player) < guildboss::FIGHTS_A_DAY)
         return proto::NOT_YET;
     training.set_has_daily(true);
     player.give(roll(player.server, DAILY_PRIZE_DROP, player.level()));

@@ -371,7 +371,7 @@ void takeDueSteps(Server& server)
         beginWeek(war, mondayOf(now));
     catchUp(server, war, now);
     if (!isFirstWar) // before the first one, there was no war that a client could show
-        server.later(0, [&server] { server.forEachInTurn(server.onlinePlayers(), notifyState); });
+        server.forEachInTurn(server.onlinePlayers(), notifyState);
 }
 
 War& warOf(Server& server)

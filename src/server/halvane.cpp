@@ -75,6 +75,7 @@ int64_t bonusOf(Server& server, const Room& room)
            });
 }
 
+/// Messages call the settings of a room rules: whether it is closed, and since when it looks for an opponent.
 void addRule(msg::GeneralTeamRoomInfo& told, HalvaneRule rule, int64_t state)
 {
     auto& added = *told.add_rules();
@@ -107,11 +108,12 @@ void notifyRule(Server& server, const Room& room, HalvaneRule rule, int64_t stat
 void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* except = nullptr)
 {
     auto& server = who.server;
-    auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player); // none for one who has left
+    auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player);
+    bool hasLeft = seat == room.seats.end();
+    auto place = static_cast<size_t>(seat - room.seats.begin()); // clients ignore that of a member who has left
     msg::GeneralTeamRoomPlayerChangeNotify notice;
     notice.set_catalog(static_cast<int64_t>(change));
-    *notice.mutable_member() =
-        halvaneMember(who, static_cast<size_t>(seat - room.seats.begin()), seat != room.seats.end() && seat->isReady);
+    *notice.mutable_member() = halvaneMember(who, place, !hasLeft && seat->isReady);
     if (room.taken() > 0) // else nobody leads it
         notice.set_team_award_add(bonusOf(server, room));
     server.rooms.send(room, notice, except);
@@ -197,8 +199,9 @@ void addReport(Player& player, const msg::FinalBattleReport& report)
     keepNewest(reports, KEPT);
 }
 
-/// Gives a player the prizes of a fight. Those who have no fights left only help, and get none.
-void givePrizes(Player& player, bool isWon, int64_t bonus, msg::FinalBattleFightNotify& notice)
+/// Gives a player the prizes of a fight. The bonus, in percent, is for the leader's friends in the room. Those who have
+/// no fights left only help, and get no prizes.
+void givePrizes(Player& player, bool isWon, int64_t friendsBonus, msg::FinalBattleFightNotify& notice)
 {
     auto& own = ownState(player);
     auto row = tables().getPlayerInfo(player.level());
@@ -206,13 +209,13 @@ void givePrizes(Player& player, bool isWon, int64_t bonus, msg::FinalBattleFight
         own.set_times(own.times() - 1);
         auto& prize = *notice.mutable_reward();
         prize.set_coin_base(isWon ? row->final_battler_winner_coin_base() : row->final_battler_loser_coin_base());
-        prize.set_coin_odds(bonus);
-        prize.set_coin_add(prize.coin_base() * bonus / 100);
-        prize.set_double_(modes::hasHalvaneBonus(vz::localDate(player.server.now())));
+        prize.set_coin_odds(friendsBonus);
+        prize.set_coin_add(prize.coin_base() * friendsBonus / 100);
+        prize.set_double_(modes::doHalvanePointsCountTwice(vz::localDate(player.server.now())));
         prize.set_score_base((isWon ? row->final_battle_winner_score_base() : row->final_battle_loser_score_base()) *
                              (prize.double_() ? 2 : 1));
-        prize.set_score_odds(bonus);
-        prize.set_score_add(prize.score_base() * bonus / 100);
+        prize.set_score_odds(friendsBonus);
+        prize.set_score_add(prize.score_base() * friendsBonus / 100);
         player.give(TYPE_ITEM, ITEM_HALVANE_COIN_ENTRY, prize.coin_base() + prize.coin_add());
         own.set_score(own.score() + prize.score_base() + prize.score_add());
     }
@@ -481,7 +484,8 @@ int fillRoom(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Ge
     auto& own = ownState(player);
     auto& rooms = player.server.rooms;
     auto room = roomOf(player, request);
-    if (own.shadows_from() > player.server.now())
+    bool isTooSoon = own.shadows_from() > player.server.now(); // players know the bots that fill a room as shadows
+    if (isTooSoon)
         return proto::NOT_YET;
     if (int error = rooms.fill(room, player))
         return error;

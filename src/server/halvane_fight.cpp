@@ -67,8 +67,8 @@ void HalvaneFight::noteWinnerIfOver(size_t lastWinnersRow)
     report_.set_win(report_.teams(static_cast<int>(winner)).room_id());
 }
 
-/// Adds a bout to the report, the loser first. The client sends whoever has won three bouts to the end of his row.
-/// Where both have, it takes the last one in the report, and that must be the winner: the loser has fallen.
+/// Adds a bout to the report, the loser first: if both fighters have won three bouts, the client moves only the last
+/// one to the end of his row. That must be the winner, because the loser is out.
 void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();

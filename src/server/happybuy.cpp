@@ -99,7 +99,7 @@ int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQ
     int64_t guild = guildIdOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    reply.set_award(valueOf(saleState(player.server).boxes(), guild));
+    reply.set_award(valueOf(saleState(player.server).boxes(), guild)); // a bit for each box that the guild has filled
     reply.set_guild_point(valueOf(saleState(player.server).points(), guild));
     reply.set_my_point(pointsOf(player));
     for (auto& each : goodsFor(player.level())) {

@@ -147,7 +147,7 @@ int unlockHero(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes
         return proto::NOT_FOUND;
     if (player.hero(row->entry()))
         return proto::ALREADY_DONE;
-    if (!player.pay({{row->item(), row->convert_num()}})) // the hero's own stones have the hero's number
+    if (!player.pay({{row->item(), row->convert_num()}})) // the soul stones
         return proto::NOT_ENOUGH;
     announceHero(player, NOTICE_ENTRY_GET_HERO, player.addHero(row->entry()));
     return 0;

@@ -89,7 +89,8 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     bool isMining = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
-    // Without a main team the player couldn't fight, and nobody could attack a point of the mines with an empty team.
+    // Without a main team the player couldn't fight. And others could never attack a point of the mines that an empty
+    // team guards.
     if ((isMain || isMining) && isEmpty(request.units()))
         return proto::NOT_YET;
     // The tournament's two teams can only be set together, because no hero may be in both.
@@ -213,13 +214,13 @@ std::vector<int64_t> mostUsedHeroes(const std::vector<std::shared_ptr<Player>>& 
 /// The bots and best players whose main line-up has that team spell, the strongest first.
 std::vector<std::shared_ptr<Player>> strongestWith(int64_t spell, Player& player)
 {
+    if (!spell)
+        return {}; // without a spell there is nothing to recommend
     auto others = player.server.bots.all();
     for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING))
         if (auto other = player.server.player(id); other && other.get() != &player)
             others.push_back(other);
-    std::erase_if(others, [&](auto& other) { // without a spell there is nothing to recommend
-        return !spell || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != spell;
-    });
+    std::erase_if(others, [&](auto& other) { return lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != spell; });
     std::ranges::stable_sort(others, std::greater(), [](auto& other) { return other->info().ability(); });
     return others;
 }

@@ -149,15 +149,16 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// Bars separate the arguments of a template, so a bar within an argument becomes a wide one. Texts that the server
-/// writes itself stay as they are.
+/// The client splits the body at its bars into the arguments of a template, so a bar within an argument becomes a wide
+/// one. A mail without a template has its whole text as its only argument, and keeps its bars.
 static std::string bodyOf(const Mail& mail)
 {
-    constexpr int64_t OWN_TEXT = 1;
+    constexpr int64_t WITHOUT_TEMPLATE = 1;
     constexpr std::string_view BAR = "|", WIDE_BAR = "｜";
     auto row = tables().row<table::MailInfo>(mail.entry);
+    bool hasTemplate = !row || row->custom() != WITHOUT_TEMPLATE;
     auto arguments = mail.arguments;
-    if (!row || row->custom() != OWN_TEXT)
+    if (hasTemplate)
         for (auto& argument : arguments)
             argument = fmt::format("{}", fmt::join(vz::split(argument, BAR), WIDE_BAR));
     return fmt::format("{}", fmt::join(arguments, BAR));

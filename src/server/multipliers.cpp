@@ -58,15 +58,15 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// How many times as much drops now. Of several activities the one with the most counts.
-int64_t prizeFactor(Server& server, int64_t kind)
+/// The factor by which activities multiply drops of that kind now: the highest, if there are several, or else 1.
+int64_t prizeFactor(Server& server, int64_t dropKind)
 {
-    int64_t times = 1;
+    int64_t factor = 1;
     forEachMultiplier(server, [&](const Activity&, const Window&, const Activity::Row& row) {
-        if (row.drop() == kind)
-            times = std::max(times, row.times);
+        if (row.drop() == dropKind)
+            factor = std::max(factor, row.times);
     });
-    return times;
+    return factor;
 }
 
 void multiply(Prizes& prizes, int64_t times)

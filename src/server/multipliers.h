@@ -3,8 +3,8 @@
 
 namespace server {
 
-/// How many times as much drops now, by the kinds of `MultipleDrop`; usually 1.
-int64_t prizeFactor(Server& server, int64_t kind);
+/// The factor by which activities multiply drops of that kind now, one of `MultipleDrop`; usually 1.
+int64_t prizeFactor(Server& server, int64_t dropKind);
 void multiply(Prizes& prizes, int64_t times);
 
 }

@@ -194,8 +194,10 @@ void reachTop(Player& player, const table::PagodaFloorInfo& top)
     ownPagoda(player).set_status(isFirst ? FIRST_TOP : TOP);
     if (isFirst) {
         chapter->set_can_get(READY);
-        if (auto row = tables().row<table::PagodaChapterInfo>(top.chapter()))
-            announce(player.server, NOTICE_PAGODA_FIGHT, {player.info().nickname(), std::to_string(row->name())});
+        if (auto row = tables().row<table::PagodaChapterInfo>(top.chapter())) {
+            auto chapterName = std::to_string(row->name()); // the number of a text, which clients replace by the text
+            announce(player.server, NOTICE_PAGODA_FIGHT, {player.info().nickname(), chapterName});
+        }
     }
     offerBoxes(player);
 }

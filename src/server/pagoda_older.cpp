@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-/// Begins anew each day.
+/// The boxes and the fast pass begin anew each day. The points stay.
 auto& ownToday(Player& player)
 {
     auto& own = player.state.change<save::OlderPagoda>();

@@ -44,15 +44,17 @@ static Json welcomeNotice(bool isSimplified)
           either("每天午夜任務會換新。體力走著走著，自己會回來。", "每天午夜任务会换新。体力走着走着，自己会回来。")}}};
 }
 
-/// Which server a player should choose, whether it is in repair, and a notice.
-static Json recommendation(int64_t server, bool isOpen, const Json& notice)
+/// Which server a player should choose, whether it is in repair, and that there is a notice.
+static Json recommendation(int64_t server, bool isOpen, const Json& sections)
 {
     constexpr int NO = 0, YES = 1;
-    constexpr const char* NOTICE_ID = "1"; // a client shows each notice once
+    constexpr const char* NOTICE_ID = "1";
     Json data = {{"recommend", {server}}, {"maintain", Json::array()}, {"server_notice", YES}};
     if (!isOpen)
         data["maintain"].push_back(server);
-    data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", NO}};
+    // Clients only note this as the notice that they have shown, so the first section is enough. To show the notice
+    // they ask for all sections.
+    data["notice"] = {{"notice", sections[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", NO}};
     return data;
 }
 
@@ -67,14 +69,13 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         return noticePicture(request.path.substr(name.size()));
     if (name == "/getRoles")
         return oldRoles(*this, request);
-    enum { OPEN, IN_REPAIR, NOT_OPEN_YET, UNKNOWN }; // states of a server
-    int state = hasSaveFailed_ ? IN_REPAIR : status; // nobody plays while nothing can be saved
+    Status shownStatus = hasSaveFailed_ ? IN_REPAIR : status; // nobody plays while nothing can be saved
     bool isSimplified = request.value("lang") == "cn";
     auto notice = welcomeNotice(isSimplified);
 
     Json data;
     if (name == "/getRecommendServer") {
-        data = recommendation(options_.id, state == OPEN, notice);
+        data = recommendation(options_.id, shownStatus == OPEN, notice);
     } else if (name == "/tishenServer") { // asked for by the build that the app stores review
         data = allServers(*this);
     } else if (name == "/server") {
@@ -82,7 +83,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         data = isDevelopmentBuild ? allServers(*this) : Json{{"list", allServers(*this)}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
-        data = {{"status", known ? state : UNKNOWN}, {"notice", ""}};
+        data = {{"status", static_cast<int>(known ? shownStatus : UNKNOWN)}, {"notice", ""}};
     } else if (name == "/getNoticeList") {
         data = {{"first", notice}, {"list", {{{"title", isSimplified ? "启程" : "啟程"}, {"id", 1}}}}};
     } else if (name == "/getNoticeInfo") {

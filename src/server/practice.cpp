@@ -165,7 +165,8 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
     if (!info || request.locks() < 0 || request.locks() >= ALL_LOCKED)
         return proto::NOT_FOUND;
     auto [item, amount] = refreshCost(request.locks(), request.diamond());
-    if (!item || !player.pay({{item, amount}}))
+    bool hasPrice = item != 0; // without the setting nobody can refresh runes: it would be free
+    if (!hasPrice || !player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;
     auto redrawn = redraw(player.server, *info, *rune, request.locks());
     redrawn.set_id(rune->id());

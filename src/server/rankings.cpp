@@ -1,5 +1,6 @@
 #include "server/rankings.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/rankings.h"
 #include "message/ranking.pb.h"
 #include "save/rankings.pb.h"
 #include "server/Feature.h"
@@ -198,12 +199,13 @@ int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 // --- what is shown
 
 /// A bot's points since that midnight, at most a week of them. They follow from its id, so they needn't be stored.
-int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most)
+int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t mostPerDay)
 {
     constexpr int64_t WEEK = 7;
     int64_t days = std::clamp<int64_t>((bot.server.now() - midnight) / vz::DAY + 1, 0, WEEK);
     vz::Random luck(static_cast<uint64_t>(bot.info().id() + midnight));
-    int64_t zeal = luck.between(most / 10, most), sum = 0; // some bots always do more than others
+    int64_t zeal = luck.between(mostPerDay / 10, mostPerDay); // some bots do more than others on all of these days
+    int64_t sum = 0;
     for (int64_t day = 0; day < days; day++)
         sum += luck.between(zeal / 2, zeal);
     return sum;
@@ -303,22 +305,21 @@ void fillGuilds(msg::Ladder& ladder, Player& player)
 
 int queryTownRanking(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)
 {
-    enum Kind : int64_t { GUILDS = 4, GOLD = 11, SIGNED_DAYS, ENERGY };
     auto& ladder = *reply.mutable_ladder();
     switch (request.ladder_type()) {
-    case GUILDS:
+    case EXTRA_GUILDS:
         fillGuilds(ladder, player);
         break;
-    case GOLD:
+    case EXTRA_GOLD:
         fillBy(gold, ladder, player);
         break;
-    case SIGNED_DAYS:
+    case EXTRA_SIGNED_DAYS:
         fillBy(signedDays, ladder, player);
         break;
-    case ENERGY:
+    case EXTRA_ENERGY:
         fillBy(energy, ladder, player);
         break;
-    default:
+    default: // EXTRA_POWER, or a number that no client has
         fillBy(POWER, ladder, player);
     }
     return 0;

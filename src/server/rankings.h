@@ -64,9 +64,8 @@ std::vector<GuildPlace> bestGuildsBySum(Server& server, const Measure& measure);
 /// The sum of a guild's members.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
-/// A bot's points since that midnight, in a week at most. They are computed, not stored. `most` is the most that a day
-/// can bring.
-int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most);
+/// A bot's points since that midnight, in a week at most. They are computed, not stored.
+int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t mostPerDay);
 
 /// From 1; 0 for who isn't listed.
 template<class Who>

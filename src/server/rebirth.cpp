@@ -504,7 +504,9 @@ int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, ms
     auto artifact = artifactOf(player, request.id());
     auto from = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     auto to = tables().getArtifactInfo(request.new_entry());
-    if (!from || !to || !areExchangeable(*from, *to) || artifact->hero_entry())
+    if (!from || !to || !areExchangeable(*from, *to))
+        return proto::NOT_FOUND;
+    if (artifact->hero_entry()) // this hero may wear one of the new kind already, and nobody can wear two of a kind
         return proto::NOT_FOUND;
     int64_t cost = artifactTransferCost(from->quality());
     if (cost <= 0)

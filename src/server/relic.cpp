@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
+#include "app/rules/equipment.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/artifact.pb.h"
@@ -357,10 +358,9 @@ bool consumeRelic(Player& player, int64_t entry)
 int mergeRelics(Player& player, const Relic& relic, int64_t second)
 {
     auto other = tables().getArtifactInfo(second);
-    // Unlike `betterThan` this skips no quality. Null for what is only material, so the first can't be that.
-    auto better = nextRelicQuality(relic);
-    bool isOnlyMaterial = other && other->can_equip() != 1;
-    if (!other || !better || other->quality() != relic.quality() || isOnlyMaterial)
+    bool canMerge = other && other->quality() == relic.quality() && !isMaterial(relic) && !isMaterial(*other);
+    auto better = nextRelicQuality(relic); // null when there is none
+    if (!canMerge || !better)
         return proto::NOT_FOUND;
     if (!consumeRelic(player, relic.entry()) || !consumeRelic(player, second))
         return proto::NOT_ENOUGH;
@@ -468,17 +468,17 @@ void givePieces(Player& bot)
         bot.changeStats().set_relic_avoid_time(bot.server.now() + PROTECTION);
 }
 
-/// The piece that the player took from this thief before, or else any.
-int64_t pieceToTake(Player& thief, Player& player)
+/// A piece that the player once took from this bot, or else any. 0 if the player has none.
+int64_t pieceToTake(Player& bot, Player& player)
 {
-    for (auto [piece, who] : sortedByKey(ownState(thief).thieves()))
-        if (who == player.info().id() && player.amount(piece) > 0)
+    for (auto [piece, robber] : sortedByKey(ownState(bot).thieves())) // who last robbed the bot, by piece
+        if (robber == player.info().id() && player.amount(piece) > 0)
             return piece;
     std::vector<int64_t> held;
     for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
         if (item.amount() > 0 && relicOf(item.entry()))
             held.push_back(item.entry());
-    return held.empty() ? 0 : thief.server.botRandom.oneOf(held);
+    return held.empty() ? 0 : bot.server.botRandom.oneOf(held);
 }
 
 /// A bot fights the player for a piece. If the player has robbed bots, the first of them comes instead, for revenge.

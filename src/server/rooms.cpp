@@ -84,6 +84,7 @@ bool Room::hasPlayers() const
     return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !isBot(seat.player); });
 }
 
+/// Modes ask this so that a second tap doesn't begin another fight.
 bool Room::hasFightJustBegun() const
 {
     constexpr double RECENT = 2; // seconds
@@ -402,7 +403,7 @@ void Rooms::announce(Room& room, int64_t notice, Player& who)
     line.add_args(std::to_string(info.district()));
     line.add_args(std::to_string(info.id()));
     line.add_args(info.nickname());
-    line.set_created(server_.now());
+    line.set_created(server_.now()); // `sayInRoom` sets the time only for lines with a speaker
     Player* const NO_SPEAKER = nullptr;
     sayInRoom(members(room), room.talk, NO_SPEAKER, std::move(line));
 }
@@ -411,6 +412,7 @@ void Rooms::announce(Room& room, int64_t notice, Player& who)
 void Rooms::answerAsBot(Room& room)
 {
     static constexpr const char* ANSWERS[] = {
+        // "#1" and the like are emojis
         "好，跟你走 #1",    "我走哪條都可以",     "等我喝口水，馬上好", "怪交給我，箱子交給你 #12",
         "燈帶了，鍋也帶了", "上次在橋那邊迷路了", "聽隊長的！",         "慢慢來，我不急 #5",
     };
@@ -425,9 +427,7 @@ void Rooms::answerAsBot(Room& room)
         auto found = rooms_.find(id);
         if (found == rooms_.end() || !found->second.seatOf(who))
             return;
-        msg::ClientTalkMessage line;
-        line.set_message_entry(NOTICE_ENTRY_TEXT);
-        line.add_args(server_.botRandom.oneOf(ANSWERS));
+        auto line = lineOf(server_.botRandom.oneOf(ANSWERS));
         sayInRoom(members(found->second), found->second.talk, server_.player(who).get(), std::move(line));
     });
 }
@@ -520,10 +520,12 @@ bool Rooms::addBot(Room& room)
     if (room.isFull())
         return false;
     auto leader = server_.player(room.leader);
-    bool isOnlyForGuild = room.isForGuild && !isBot(room.leader); // a bot as leader lets everybody in
+    // Players can keep a room for their guild. When they have left it to a bot, bots of other guilds come, too: without
+    // them it might never be full.
+    bool mustBeInGuild = room.isForGuild && !isBot(room.leader);
     auto wouldCome = [&](Player& who) {
         return isBot(who) && !isInAnyRoom(who) && !room.kickedBots.contains(who.info().id()) &&
-               (!isOnlyForGuild || areInOneGuild(who, *leader));
+               (!mustBeInGuild || areInOneGuild(who, *leader));
     };
     auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);
     if (some.empty())

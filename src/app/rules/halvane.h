@@ -24,8 +24,7 @@ inline bool isHalvaneOpen(const vz::Date& date)
 {
     return date.hour >= 10 && date.hour < 22;
 }
-/// Whether points count twice.
-inline bool hasHalvaneBonus(const vz::Date& date)
+inline bool doHalvanePointsCountTwice(const vz::Date& date)
 {
     return (date.hour >= 12 && date.hour < 14) || (date.hour >= 18 && date.hour < 22);
 }

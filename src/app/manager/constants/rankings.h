@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 
 // Each group of rankings has its own numbers.
 
@@ -11,6 +12,8 @@ enum MainRanking : int {
     RANKING_SOCIATY,
     RANKING_TOWER,
 };
+/// Those that `ExtraLadderReq` asks for; the other main rankings have requests of their own.
+enum ExtraRanking : int64_t { EXTRA_POWER = 1, EXTRA_GUILDS = 4, EXTRA_GOLD = 11, EXTRA_SIGNED_DAYS, EXTRA_ENERGY };
 enum BountyRanking : int { RANKING_BOUNTY = 1, RANKING_BOUNTY_SOCIATY };
 enum GveRanking : int { RANKING_GVE = 1, RANKING_GVE_SOCIATY };
 enum GuildRanking : int { RANKING_GUILD = 1 };

@@ -26,10 +26,7 @@ enum Text : int64_t {
     TEXT_PLACE = 48034,
 };
 
-// The numbers that the server uses.
-constexpr int64_t EXTRA_POWER = 1, EXTRA_GUILDS = 4;
-
-RankingModel::Request extraRankingRequest(int64_t kind)
+RankingModel::Request extraRankingRequest(ExtraRanking kind)
 {
     return RankingModel::rankingRequest<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
 }

@@ -113,7 +113,7 @@ std::vector<Contest> contests()
                      {3011, {140, 76}, 1.22f}},
          .enter = [] { app.scene->pushView(HALVANE); },
          .isOpen = isHalvaneOpen,
-         .note = [] { return hasHalvaneBonus(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
+         .note = [] { return doHalvanePointsCountTwice(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
         {.function = FUNCTION_ARENA,
          .picture = 4,
          .figures = {{4011, {72, 108}, 1.1f}, {2071, {194, 108}, 1.1f, LOOKS_LEFT}},
