@@ -10,8 +10,8 @@
 ///     onReply(&GuildModel::onGuildDonateRes);  // the same; it also takes the GuildDonateReq that is answered
 ///     onRefusal(&StoreModel::onRefused);       // errors in reply to its requests; Stop keeps the error's text
 ///                                              // from the player
-///     forwardAs(GVG_SCORE_MEMBER_RES);             // passes every GvgScoreMemberRes on as an event, for its screen
-///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // the same without the message
+///     forwardAs<msg::GvgScoreMemberRes>(GVG_SCORE_MEMBER_RES); // passes every such message on as an event
+///     announce<msg::GuildKickRes>(GUILD_KICK_RES);             // the same without the message
 ///
 /// Most requests need one line, in the model's header:
 ///

@@ -332,7 +332,7 @@ public:
     bool isShowFund() const;
     /// The prizes for signing in on several days.
     const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
-    void markLoginClaimed(int64_t day);
+    void markLoginClaimed(int64_t days);
     bool getFundRedPotState() const;
     /// Whether the growth fund is bought and one of its prizes can be claimed.
     bool canClaimFund() const;
@@ -374,6 +374,7 @@ private:
     void setOldEnergyAndPower();
     void updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items);
     void bagRedPointDeal();
+    void applySnapshots();
     void applyStages(const msg::QueryMyselfStageRes& snapshot);
     void applyHeroes(const msg::QueryMyselfHeroRes& snapshot);
     void applyActivities(const msg::QueryMyselfActivityRes& snapshot);

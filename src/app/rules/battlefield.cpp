@@ -89,10 +89,12 @@ const BattlefieldRoad::Build* BattlefieldRoad::find(int64_t id) const
     return found == build.end() ? nullptr : &*found;
 }
 
+/// Whether players can walk there. `cells` has the parts of the road that are ground. A road is one cell deep.
 bool BattlefieldRoad::isGround(double x, double y) const
 {
-    constexpr double CELL = 71; // length of a cell; its depth is that of the road
-    return x >= 0 && y >= 0 && cells.contains({static_cast<int64_t>(x / CELL), static_cast<int64_t>(y / DEPTH)});
+    constexpr double CELL_LENGTH = 71, CELL_DEPTH = DEPTH;
+    return x >= 0 && y >= 0 &&
+           cells.contains({static_cast<int64_t>(x / CELL_LENGTH), static_cast<int64_t>(y / CELL_DEPTH)});
 }
 
 /// At the edge of the ground the way goes on along the edge.

@@ -53,6 +53,7 @@ AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
     return bonuses;
 }
 
+/// How many holes for crystals are open at a player's level, and the level that opens the next one.
 CrystalHoles crystalHoles(int64_t playerLevel)
 {
     CrystalHoles holes;
@@ -60,9 +61,10 @@ CrystalHoles crystalHoles(int64_t playerLevel)
         if (step.size() < 2)
             continue;
         auto hole = static_cast<int64_t>(step[0]), neededLevel = static_cast<int64_t>(step[1]);
+        bool isFirstClosed = hole > holes.open && !holes.nextLevel;
         if (neededLevel <= playerLevel)
             holes.open = hole;
-        else if (hole > holes.open && !holes.nextLevel)
+        else if (isFirstClosed)
             holes.nextLevel = neededLevel;
     }
     return holes;

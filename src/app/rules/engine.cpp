@@ -191,7 +191,8 @@ using vz::Json;
 
 void fromJson(const Json& record, Message& message);
 
-/// Adds a value to a list of messages or whole numbers. Anything else than a number becomes 0, also a number in a text.
+/// Adds an element to a list of messages or whole numbers. Only single numbers are written as text in this format, so
+/// in a list of numbers everything else counts as 0.
 void addFromJson(const Json& value, Message& message, const FieldDescriptor& list)
 {
     auto& reflection = *message.GetReflection();
@@ -201,8 +202,8 @@ void addFromJson(const Json& value, Message& message, const FieldDescriptor& lis
         reflection.AddInt64(&message, &list, value.is_number() ? entryOf(value.get<double>()) : 0);
 }
 
-/// Fills a message from JSON: each field from the value of the same name. Numbers outside of lists may also be written
-/// as text; invalid ones become 0.
+/// Fills a message from JSON: each field from the value of the same name. Single numbers may be written as text, as
+/// results have `revision`. Invalid ones become 0.
 void fromJson(const Json& record, Message& message)
 {
     auto& reflection = *message.GetReflection();

@@ -9,7 +9,7 @@ class LegendModel : public ModelBase
 public:
     LegendModel()
     {
-        forwardAs(BATTLE_ENTER_RES, events);
+        forwardAs<msg::BattleEnterRes>(BATTLE_ENTER_RES, events);
         onMessage<msg::BattleMatchSuccessNotify>(
             [](auto& notice) { app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, notice.battle_field()); });
         onMessage<msg::LoginRes>([this](auto&) { // the server may have restarted and forgotten the search

@@ -5,7 +5,7 @@
 
 BestLineModel::BestLineModel() : teamSpells_(getTeamSpells())
 {
-    forwardAs(LINE_SHOW_BESTLINE);
+    forwardAs<msg::QueryRecommendLineupRes>(LINE_SHOW_BESTLINE);
 }
 
 int BestLineModel::curSpellIndex() const

@@ -58,9 +58,10 @@ void ParadiseModel::enter()
 {
     if (!app.paradiseModel)
         app.paradiseModel = std::make_shared<ParadiseModel>();
-    app.paradiseModel->requestMainInfo();
-    if (app.scene->getView(PARADISE_VIEW.name) && app.scene->getTopViewName() != PARADISE_VIEW.name)
-        app.scene->pushView(PARADISE_VIEW); // it lies beneath others
+    app.paradiseModel->requestMainInfo(); // if the tower's screen isn't open yet, the reply opens it
+    bool isOpen = app.scene->getView(PARADISE_VIEW.name);
+    if (isOpen && app.scene->getTopViewName() != PARADISE_VIEW.name)
+        app.scene->pushView(PARADISE_VIEW); // brings it to the top
 }
 
 void ParadiseModel::back(const FightExit& fight)

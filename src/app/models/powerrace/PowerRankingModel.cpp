@@ -12,16 +12,16 @@ static constexpr int64_t PLACES_WITH_PRIZES = 10;
 
 PowerRankingModel::PowerRankingModel()
 {
-    ladder_.onPage = [this](size_t) {
+    rankings_.onPage = [this](size_t) {
         if (onRanking)
             onRanking();
     };
-    ladder_.requestRanking(ladder_.getIndexByRankType(RANKING_ABILITY));
+    rankings_.requestRanking(rankings_.getIndexByRankType(RANKING_ABILITY));
 }
 
 const RankingModel::Page* PowerRankingModel::page() const
 {
-    return ladder_.getRankDataByType(ladder_.getIndexByRankType(RANKING_ABILITY));
+    return rankings_.getRankDataByType(rankings_.getIndexByRankType(RANKING_ABILITY));
 }
 
 static PowerRankingModel::Place placeOf(const RankingModel::Row& row)

@@ -54,5 +54,5 @@ public:
 private:
     const RankingModel::Page* page() const;
 
-    RankingModel ladder_;
+    RankingModel rankings_;
 };

@@ -30,7 +30,7 @@ PlayerModel::PlayerModel()
     onMessage(&PlayerModel::onQueryPlayerModelRes);
     onMessage(&PlayerModel::onChangePlayerModelRes);
     onMessage(&PlayerModel::onChangeNicknameRes);
-    forwardAs(GET_NEW_NICK_NAME_EVENT);
+    forwardAs<msg::RandomNicknameRes>(GET_NEW_NICK_NAME_EVENT);
 }
 
 // --- head and frame
@@ -102,7 +102,7 @@ std::vector<int64_t> PlayerModel::getAllRoleModel()
     std::vector<int64_t> models;
     for (auto& [entry, hero] : app.roleModel->getHeroList()) {
         int64_t model = defaultModelOf(entry);
-        if (app.configUtils->getHeroModelInfo(model))
+        if (app.configUtils->getHeroModelInfo(model)) // else the hero is newer than this client's tables
             models.push_back(model);
     }
     return models;

@@ -50,7 +50,7 @@ std::vector<RankingModel::Tab> townRankings()
          .name = WORD_ARENA,
          .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
          .ownColumns = own,
-         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_MIGHT},
+         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_MIGHT}, // says the same as WORD_POWER
          .values = {&Row::guid_name, &Row::arg2},
          .request = RankingModel::rankingRequest<msg::ArenaLadderReq, msg::ArenaLadderRes>()},
         {.rank_type = RANKING_PARADISE,
@@ -114,7 +114,7 @@ RankingModel::Tab RankingModel::guilds()
                         &Row::guid_people, &Row::guid_level},
             .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
             .title = {WORD_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, WORD_POWER},
-            .values = {&Row::arg1, &Row::arg2},
+            .values = {&Row::arg1, &Row::arg2}, // members and power; `guid_people` repeats the former, and isn't shown
             .request = extraRankingRequest(EXTRA_GUILDS)};
 }
 

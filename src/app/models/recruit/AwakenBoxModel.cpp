@@ -11,7 +11,7 @@ constexpr int64_t BOX = 4000; // its row in the table of pools
 
 AwakenBoxModel::AwakenBoxModel()
 {
-    onMessage(&AwakenBoxModel::dealAwakenBoxReq);
+    onReply(&AwakenBoxModel::dealAwakenBoxReq);
     onReply(&AwakenBoxModel::dealAwakenBoxRes);
     // If the server refuses a draw, the shown price may be out of date: loads the state again.
     onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq);

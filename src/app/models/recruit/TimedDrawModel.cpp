@@ -112,7 +112,7 @@ void TimedDrawModel::onBoxOpened(int64_t boxes, int64_t index)
 
 TimedHeroModel::TimedHeroModel(Type type) : type_(type)
 {
-    onMessage(&TimedHeroModel::onTimedHeroQueryRes);
+    onReply(&TimedHeroModel::onTimedHeroQueryRes);
     onReply(&TimedHeroModel::onTimedHeroGachaRes);
     onReply(&TimedHeroModel::onTimedHeroPointAwardRes);
     onMessage(&TimedHeroModel::onTimedSummonNotify);
@@ -154,7 +154,7 @@ void TimedHeroModel::sendBox(int box)
 
 void TimedHeroModel::onTimedHeroQueryRes(const msg::TimedHeroQueryRes& reply)
 {
-    if (reply.typ() != type_)
+    if (reply.typ() != type_) // only a faulty server answers about another type than it was asked for
         return;
     setDetail(reply.detail());
     auto row = app.configUtils->getTimeHeroInfo(reply.detail().timed_hero_info_id());
@@ -191,14 +191,10 @@ void TimedHeroModel::onTimedSummonNotify(const msg::TimedSummonNotify& notice)
 
 LimitedTimeGodModel::LimitedTimeGodModel()
 {
-    onMessage(&LimitedTimeGodModel::onGlobalTimedHeroQueryRes);
+    onReply(&LimitedTimeGodModel::onGlobalTimedHeroQueryRes);
     onReply(&LimitedTimeGodModel::onGlobalTimedHeroGachaRes);
     onReply(&LimitedTimeGodModel::onGlobalTimedHeroPointAwardRes);
-    onMessage<msg::GlobalTimedHeroQueryServersRes>([this](auto& reply) {
-        servers_.clear();
-        for (auto& server : reply.items())
-            servers_.push_back(server.server_name());
-    });
+    onReply(&LimitedTimeGodModel::onGlobalTimedHeroQueryServersRes);
     send(msg::GlobalTimedHeroQueryServersReq());
     oneCost_ = setting("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
     tenCost_ = setting("GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN");
@@ -229,6 +225,14 @@ void LimitedTimeGodModel::onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQu
     stats_ = reply.stats();
     setLadder(reply.ladder().records());
     events.dispatch(MAIN_DATA);
+}
+
+/// Notes which servers share this draw.
+void LimitedTimeGodModel::onGlobalTimedHeroQueryServersRes(const msg::GlobalTimedHeroQueryServersRes& reply)
+{
+    servers_.clear();
+    for (auto& server : reply.items())
+        servers_.push_back(server.server_name());
 }
 
 void LimitedTimeGodModel::onGlobalTimedHeroGachaRes(const msg::GlobalTimedHeroGachaRes& reply,

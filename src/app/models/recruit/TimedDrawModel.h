@@ -122,6 +122,7 @@ private:
     void sendGacha(bool ten) override;
     void sendBox(int box) override;
     void onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply);
+    void onGlobalTimedHeroQueryServersRes(const msg::GlobalTimedHeroQueryServersRes& reply);
     void onGlobalTimedHeroGachaRes(const msg::GlobalTimedHeroGachaRes& reply,
                                    const msg::GlobalTimedHeroGachaReq& request);
     void onGlobalTimedHeroPointAwardRes(const msg::GlobalTimedHeroPointAwardRes& reply,

@@ -6,7 +6,7 @@
 
 TurntableModel::TurntableModel()
 {
-    onMessage(&TurntableModel::onLuckyTurntableQueryRes);
+    onReply(&TurntableModel::onLuckyTurntableQueryRes);
     onReply(&TurntableModel::dealWithPlayRes);
     onReply(&TurntableModel::dealWithBoxRes);
     onMessage(&TurntableModel::onRechargeNotify);
@@ -53,8 +53,8 @@ const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) co
     return nullptr;
 }
 
-/// What the player has won: the prizes of the fields on which the wheel has stopped, and the coins that each spin may
-/// give. In front of them comes a gift, once for each entry of this list: with coins, ten spins bring eleven gifts.
+/// What the player has won: the prizes of the fields on which the wheel has stopped, the coins that each spin may give,
+/// and in front of them the gifts that come with every prize.
 TurntableModel::Result TurntableModel::resultOf(const msg::LuckyTurntableRes& reply) const
 {
     Result result;
@@ -65,8 +65,8 @@ TurntableModel::Result TurntableModel::resultOf(const msg::LuckyTurntableRes& re
     }
     if (state_.per_coin_num() > 0)
         result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * reply.turn_path_size()));
-    int64_t times = std::ssize(result.awards);
-    auto gifts = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), times);
+    int64_t prizeCount = std::ssize(result.awards); // by the rules the coins count as one, too
+    auto gifts = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), prizeCount);
     result.awards.insert(result.awards.begin(), gifts.begin(), gifts.end());
     return result;
 }

@@ -311,14 +311,18 @@ void RobHolyEquipModel::onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply)
     events.dispatch(RH_TASK_DATA_UPDATE);
 }
 
-/// Open tasks come first.
+/// Open tasks come first. In both groups they are sorted by their kind: relics composed, pieces found, robbers
+/// repelled, and attempts.
 std::vector<RobHolyEquipModel::Task> RobHolyEquipModel::getTaskData() const
 {
     std::vector<Task> tasks;
     for (auto& task : tasksAry_)
         if (auto row = app.configUtils->getRelicTask(task.entry(), task.index()))
             tasks.push_back({row, task.progress(), task.progress() >= row->progress()});
-    std::ranges::stable_sort(tasks, {}, [](auto& task) { return std::pair(task.isComplete, -task.row->entry()); });
+    std::ranges::stable_sort(tasks, {}, [](auto& task) {
+        int64_t kind = task.row->entry(); // attempts are 1, relics composed 4
+        return std::pair(task.isComplete, -kind);
+    });
     return tasks;
 }
 

@@ -44,7 +44,7 @@ struct RoleState
     int64_t vitalityBefore = 0;
     int64_t serverOpenDays = 0;
     int64_t serverOpenTime = 0;
-    bool hasRecovery = false;
+    bool canRecoverMissedPrizes = false;
     std::optional<std::set<int64_t>> blacklist;
     int homeBgStat = 0;
 
@@ -64,7 +64,7 @@ struct RoleState
     bool heroViewIsOpen = false;
     ById<msg::ElementSpriteRecord> spirits;
     ById<msg::ElementSpriteRecord> spiritsBefore;
-    std::optional<int64_t> lastSpirit;                   // the one whose change isn't in `spiritsBefore` yet
+    std::optional<int64_t> lastChangedSpirit;            // since the snapshot; its change isn't in `spiritsBefore` yet
     std::map<int64_t, std::vector<int64_t>> heroSpirits; // ids, in the order of equipping
     ById<msg::ElementJewelRecord> jewels;
     ById<msg::DragonCrystalRecord> crystals;
@@ -106,7 +106,7 @@ struct RoleState
     std::optional<msg::ClientActivitySwitch> heroTransform;
     std::optional<bool> loginIsOpen;
     std::vector<msg::LoginAccumulateData> loginAccumulate;
-    std::vector<int64_t> monsters;
+    std::vector<int64_t> monstersInBook; // those that the player has met
     std::optional<msg::FundQueryRes> fund;
     std::optional<msg::QueryPayBackPlayerRes> payBack;
     std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first

@@ -371,12 +371,12 @@ void RoleModel::setLimitedGodFlag(bool open)
 
 bool RoleModel::getRecoveryFlag() const
 {
-    return state_.hasRecovery;
+    return state_.canRecoverMissedPrizes;
 }
 
 void RoleModel::setRecoveryFlag(bool flag)
 {
-    state_.hasRecovery = flag;
+    state_.canRecoverMissedPrizes = flag;
 }
 
 const std::optional<msg::FundQueryRes>& RoleModel::getFund() const
@@ -411,5 +411,5 @@ void RoleModel::setLuckWishRed(int64_t dot)
 
 const std::vector<int64_t>& RoleModel::getMonsterList() const
 {
-    return state_.monsters;
+    return state_.monstersInBook;
 }

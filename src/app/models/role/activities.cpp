@@ -125,10 +125,11 @@ bool RoleModel::isShowFund() const
     return claimed < std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
 }
 
-void RoleModel::markLoginClaimed(int64_t day)
+/// Notes that the player has claimed the prize for signing in on so many days.
+void RoleModel::markLoginClaimed(int64_t days)
 {
     for (auto& row : state_.loginAccumulate)
-        if (row.carnival_entry() == day)
+        if (row.carnival_entry() == days) // here it is the number of days, in spite of its name
             row.set_stats(LOGIN_CLAIMED);
 }
 

@@ -96,7 +96,8 @@ static bool canBeMaterial(const Artifact& artifact)
     return artifact.isUnequipped() && artifact.record.refine_level() < 1;
 }
 
-/// The artifacts that can be used up for others, the least valuable first.
+/// The artifacts that can be used up for others, by their catalog, and in each catalog the least valuable first. Those
+/// that are only good for this have the catalog 0, so they are in front.
 RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
 {
     Artifacts materials;

@@ -104,7 +104,7 @@ static void applyArtifacts(RoleState& state, const msg::QueryMyselfHeroRes& snap
 static void applySpirits(RoleState& state, const msg::QueryMyselfHeroRes& snapshot)
 {
     state.spirits.clear();
-    state.lastSpirit.reset(); // so `spiritsBefore` is made anew at the next change
+    state.lastChangedSpirit.reset(); // none has changed since this snapshot
     state.heroSpirits.clear();
     for (auto& spirit : snapshot.element_sprite()) {
         state.spirits[spirit.id()] = spirit;
@@ -155,6 +155,7 @@ void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
 void RoleModel::createNotOwnedHeroModel()
 {
     auto stones = getGhostStone(); // tells of each such hero how many soul stones the player has
+    // Lists of heroes have the previews in the order in which they were made. More stones don't change it later.
     std::ranges::stable_sort(stones, std::greater{},
                              [](auto& stone) { return std::pair(stone.info->quality(), stone.amount); });
     for (auto& stone : stones)

@@ -62,7 +62,7 @@ int64_t RoleBase::getItemNum(int64_t entry) const
     if (entry == MINE_SCORE_ITEM_ENTRY)
         return app.mineModel ? app.mineModel->getScore() : 0;
     auto held = getItemInfoByEntry(entry);
-    return held ? std::max<int64_t>(held->amount, 0) : 0;
+    return held ? std::max<int64_t>(held->amount, 0) : 0; // only a faulty server sends less than 0
 }
 
 std::vector<const OwnedItem*> RoleModel::getItemsByClassAndTag(int64_t itemClass, int64_t tag) const

@@ -25,8 +25,8 @@ RoleBase::Units RoleBase::mainLineup() const
     return units;
 }
 
-/// The key under which the device stores a line-up other than the main one. The ending for "no team" stays as older
-/// versions wrote it.
+/// The key under which the device stores a line-up other than the main one. The odd endings, "true" without a team and
+/// none for the first one, stay as they are: players' devices have line-ups under these keys.
 std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) const
 {
     auto key = fmt::format("line_{}_{}_{}", getDistrict(), getRoleId(), lineType);
@@ -48,9 +48,11 @@ RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team,
     return isEmpty && fillFromMain ? mainLineup() : units;
 }
 
+/// Stores the main line-up, FIGHT_TYPE_LEVEL, or another one. Explorers have none of their own: the editor saves theirs
+/// as the main one.
 void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<int> team)
 {
-    if (lineType == FIGHT_TYPE_LEVEL) { // the main one, as which the editor also saves explorers
+    if (lineType == FIGHT_TYPE_LEVEL) {
         auto& main = *state_.role.mutable_units();
         main.Clear();
         main.Add(units.begin(), units.end());
@@ -156,7 +158,8 @@ bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship)
     return isGoalReached(friendship, hero->record, owns, wears);
 }
 
-/// Of the goals for the quality of equipment, only the highest that is reached and the next are shown.
+/// The friendship goals that a hero's screen shows, in their order. Of those for the quality of equipment it only shows
+/// the highest that is reached, and the next.
 std::vector<const table::FriendshipInfo*> RoleModel::getFetterConfigByEntry(int64_t hero) const
 {
     std::vector<const table::FriendshipInfo*> shown;
@@ -181,7 +184,7 @@ std::vector<const table::FriendshipInfo*> RoleModel::getFetterConfigByEntry(int6
 
 void RoleModel::ActiveFriendshipReq(int64_t hero, int64_t order)
 {
-    friendship_ = {hero, order};
+    friendship_ = {hero, order}; // for the event that announces it: the reply doesn't say which one it is
     msg::ActiveFriendshipReq request;
     request.set_hero_entry(hero);
     request.set_order(order);

@@ -83,11 +83,11 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
         state_.serverOpenDays = snapshot.server_open_days();
     }
     state_.serverOpenTime = snapshot.server_open_time();
-    state_.hasRecovery = snapshot.has_recovery();
+    state_.canRecoverMissedPrizes = snapshot.has_recovery();
     updateRoleInfo(snapshot.player());
     updateRoleStats(snapshot.player_stats());
     state_.daily = snapshot.daily_stats();
-    state_.blacklist.emplace(snapshot.function_blacklist().begin(), snapshot.function_blacklist().end());
+    state_.blacklist = std::set<int64_t>(snapshot.function_blacklist().begin(), snapshot.function_blacklist().end());
     state_.dipperTasks.assign(snapshot.dipper_tasks().begin(), snapshot.dipper_tasks().end());
     state_.prevDipperTasks.assign(snapshot.prev_dipper_tasks().begin(), snapshot.prev_dipper_tasks().end());
     state_.dragonSouls.clear();
@@ -105,6 +105,7 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
 {
     state_.activitySnapshot = snapshot;
+    // An empty list looks the same as one that the server has left out, which means that nothing has changed.
     if (snapshot.function_id_size() > 0)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
     if (snapshot.login_accumulate_size() > 0)
@@ -120,8 +121,7 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
     taskRedPointDeal();
 }
 
-/// Reports the player to the publisher's SDK.
-static void report(const RoleModel& role)
+static void reportToPublisher(const RoleModel& role)
 {
     auto& sdk = *app.vantorsdk;
     auto user = sdk.userId.empty() && app.userModel ? app.userModel->getUsername() : sdk.userId;
@@ -132,8 +132,17 @@ static void report(const RoleModel& role)
         sdk.onGameEvent("createRole");
 }
 
+/// The collection book shows a dot unless this mark on the device is "0". Sets it for a player who has no mark yet.
+static void initBookDot(const RoleModel& role)
+{
+    auto& storage = vz::Storage::get();
+    auto mark = role.getRoleIDAndDistrict() + "new";
+    if (storage.getItem(mark).empty())
+        storage.setItem(mark, "0");
+}
+
 /// Applies the snapshots that came with signing in, then the notifications that have arrived since.
-void RoleModel::initLoadingData(const std::function<void()>& done)
+void RoleModel::applySnapshots()
 {
     if (auto snapshot = std::exchange(state_.roleSnapshot, {})) {
         if (snapshot->inventory_size() > 0)
@@ -150,20 +159,22 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
         applyActivities(*snapshot);
     for (auto& notification : std::exchange(state_.earlyNotifications, {}))
         dealNotification(notification);
-
     for (auto& [entry, hero] : state_.heroes)
         hero->calRedPot();
+}
 
-    report(*this);
-    fundInfoReq();
+/// Gets the player's state ready after signing in, and on a new day. `done` then opens the first screen.
+void RoleModel::initLoadingData(const std::function<void()>& done)
+{
+    applySnapshots();
+    reportToPublisher(*this);
+    fundInfoReq(); // this request and the two others ask for what the snapshots lack
     payBackReq();
     state_.isInitSuccess = true;
-    auto& storage = vz::Storage::get();
-    if (auto key = getRoleIDAndDistrict() + "new"; storage.getItem(key).empty())
-        storage.setItem(key, "0"); // no new hero in the collection book yet
+    initBookDot(*this);
     if (done)
         done();
-    reqLuckWish(); // `done` has opened the home screen, which doesn't need this reply
+    reqLuckWish(); // comes last, as the first screen doesn't need the reply
 }
 
 /// Notes which activities are open, and until when. In the messages `sw`, "switch", is the time in which one is open.
@@ -183,13 +194,11 @@ static void applyOpenings(RoleState& state, const msg::QueryMyselfActivityRes& s
         state.heroTransform = snapshot.hero_transform_sw();
 }
 
-/// Takes over the tasks, and everything about activities.
+/// Takes over the tasks, the activities, and what else comes in their message.
 void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
 {
     state_.openFlags.clear(); // `updateFlag` fills them below
     updateTaskInfo(snapshot.tasks());
-    for (auto& carnival : snapshot.carnival())
-        state_.carnivals[carnival.carnival_entry()] = carnival;
     state_.activityDrops.assign(snapshot.activities_drop().begin(), snapshot.activities_drop().end());
     state_.simpleData.clear();
     for (auto& kind : snapshot.simple_data())
@@ -202,8 +211,11 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
         state_.discounts[discount.function_id()] = discount;
     applyOpenings(state_, snapshot);
     updateLimiteGodFlag(); // whether the draw for a timed hero is open
-    state_.monsters.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
+    state_.monstersInBook.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
     getOrMake(app.noticeModel).noticeUpdate({snapshot.game_notices().begin(), snapshot.game_notices().end()});
+    // Former records of these stay: the server never takes any back.
+    for (auto& carnival : snapshot.carnival())
+        state_.carnivals[carnival.carnival_entry()] = carnival;
     for (auto& item : snapshot.overdue_item())
         state_.overdueItems[item.entry()] = item;
 }

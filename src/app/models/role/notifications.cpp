@@ -31,7 +31,8 @@ struct RoleModel::Changes
     {
         auto levelBefore = playerBefore.find(proto::PLAYER_LEVEL);
         bool levelChanged = levelBefore != playerBefore.end() && levelBefore->second != level;
-        return levelChanged || hero.refresh || items.refresh || has(proto::EQUIP_CHANGED) ||
+        bool heroHasLevelledUp = hero.refresh, upgradeItemsChanged = items.refresh;
+        return levelChanged || heroHasLevelledUp || upgradeItemsChanged || has(proto::EQUIP_CHANGED) ||
                has(proto::ARTIFACT_CHANGE);
     }
 };
@@ -144,13 +145,12 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     changes.kinds.insert(delta.ident());
 }
 
-/// Applies the changes in a notification, then dispatches their events. Changes that come before the snapshot of the
-/// player's state don't matter, as the snapshot has them too.
+/// Applies the changes in a notification, then dispatches their events.
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
     bool snapshotWaits = state_.roleSnapshot && !state_.isInitSuccess; // until `initLoadingData` applies it
     if (snapshotWaits) {
-        state_.earlyNotifications.push_back(notification); // is newer, so it is applied afterwards
+        state_.earlyNotifications.push_back(notification); // newer than the snapshot, so it is applied after that
         return;
     }
     Changes changes;
@@ -271,7 +271,7 @@ static FieldValues setPlayerFields(msg::RoleInfo& role, const msg::NotificationD
         before[field] = (role.*FIELDS[field].get)();
         (role.*FIELDS[field].set)(value);
     });
-    role.set_level(clampedLevel(role.level()));
+    role.set_level(clampedLevel(role.level())); // a faulty message may have an impossible one
     return before;
 }
 
@@ -360,6 +360,7 @@ const HeroAttribute* heroAttribute(int field)
     return found == ATTRIBUTES.end() ? nullptr : &found->second;
 }
 
+/// Sets a hero's talents back to those of a hero who begins his training: three attributes, which are at 0.
 void resetTalents(Hero& record)
 {
     constexpr int ATTACK = 2001, DEFENCE = 3001, LIFE = 1001; // classes of bonuses
@@ -430,7 +431,7 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
     auto hero = changedHero(*this, delta);
     if (!hero)
         return;
-    bool isWeaponUnawakened = hero->canAwakenEquipNotify(WEAPON_SLOT);
+    bool canAwakenWeapon = hero->canAwakenEquipNotify(WEAPON_SLOT); // false once it is awakened
     int64_t position = 0;
     using Equip = msg::HeroEquipRecord;
     constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr, // the position
@@ -445,8 +446,9 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
             position = value;
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
-        if (field == proto::EQUIP_AWAKEN_LEVEL && isWeaponUnawakened)
-            hero->setEquipAwakenFlag(true); // by any piece, until the weapon is awakened; no screen reads it at present
+        // Until his weapon is awakened, each awakening counts as the hero's first. No screen shows it at present.
+        if (field == proto::EQUIP_AWAKEN_LEVEL && canAwakenWeapon)
+            hero->setEquipAwakenFlag(true);
     });
     changes.equips.insert(hero->entry());
 }
@@ -476,7 +478,7 @@ static OwnedItem* recordOf(ById<OwnedItem>& inventory, int64_t entry, int64_t ne
 void RoleModel::itemChanged(const Delta& delta, Changes& changes)
 {
     state_.lastChangedItems.clear();
-    int64_t energy = getEnergy(), vitality = getVitality();
+    int64_t energyBefore = getEnergy(), vitalityBefore = getVitality();
     for (int i = 0; i + 1 < delta.data_size(); i += 2) {
         int64_t entry = delta.data(i), amount = delta.data(i + 1);
         state_.lastChangedItems.insert(entry);
@@ -490,8 +492,9 @@ void RoleModel::itemChanged(const Delta& delta, Changes& changes)
         if (held->info && isHeroUpgradeItem(held->info->class_()))
             changes.items.refresh = true;
     }
-    if (getEnergy() > energy || getVitality() > vitality)
-        setOldEnergyAndPower(); // it may come from a level-up, whose panel shows how much that has given
+    bool hasGainedSome = getEnergy() > energyBefore || getVitality() > vitalityBefore;
+    if (hasGainedSome) // perhaps by a level-up: its panel shows how much the player had before that
+        setOldEnergyAndPower();
     bagChanged_ = true;
 }
 

@@ -65,6 +65,15 @@ int64_t dotOutside(int64_t before, int64_t goods)
                   : before; // what the player hasn't seen stays lit until he looks, even if nothing is left by then
 }
 
+/// Values that decide whether an icon is on the home screen. The server sends them like red dots. The offset tells them
+/// from the red dot of the same function.
+constexpr int64_t DOTS_OF_ICONS[] = {
+    FUNCTION_FIRST_PAY + proto::ICON_SHOWN_OFFSET,
+    FUNCTION_LJDL + proto::ICON_SHOWN_OFFSET, // prizes for signing in on several days
+    FUNCTION_KFJJ,                            // the growth fund
+    FUNCTION_GIFT_PACK,                       // the icon is there as long as its red dot
+};
+
 int64_t valueOf(const std::map<std::string, int64_t, std::less<>>& dots, std::string_view name)
 {
     auto found = dots.find(name);
@@ -96,14 +105,8 @@ void RoleModel::redDotsChanged(const Delta& delta)
     });
     if (delta.ident() == proto::RED_POINT_CHANGED)
         storeRedExtraDeal(changed);
-
-    // These dots also decide which icons the home screen shows.
-    for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + proto::ICON_SHOWN_OFFSET,
-                          FUNCTION_LJDL + proto::ICON_SHOWN_OFFSET, int64_t{FUNCTION_GIFT_PACK}})
-        if (changed.contains(key(function))) {
-            app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
-            break;
-        }
+    if (std::ranges::any_of(DOTS_OF_ICONS, [&](int64_t dot) { return changed.contains(key(dot)); }))
+        app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }
 
 void RoleModel::activityChanged(const Delta& delta)
@@ -207,8 +210,9 @@ bool RoleModel::getActivityLoginRedPot() const
 /// For everything behind the home screen's icon for daily benefits (福利).
 bool RoleModel::getFuLiRedStatus() const
 {
+    bool hasUnseenPacks = getRedPointState(FUNCTION_GIFT_PACK) == 1; // 0 once the player has seen them today
     return redDot(FUNCTION_SIGN) > 0 || redDot("red_gold") > 0 || redDot("red_energy") > 0 ||
-           redDot("monthCardRedPoint") > 0 || redDot(FUNCTION_LJDL) > 0 || getRedPointState(FUNCTION_GIFT_PACK) == 1 ||
+           redDot("monthCardRedPoint") > 0 || redDot(FUNCTION_LJDL) > 0 || hasUnseenPacks ||
            (isShowFund() && getFundRedPotState());
 }
 

@@ -45,6 +45,7 @@ void RoleModel::listenToReplies()
     onMessage(&RoleModel::dealPayBack);
     onMessage(&RoleModel::dealLuckWish);
 
+    // `announce` dispatches the event alone, `forwardAs` with the message.
     announce<msg::HeroUpgradeRes>(HERO_EVOLUTION);
     announce<msg::HeroUpStarRes>(HERO_UPSTAR);
     announce<msg::HeroUpLevelRes>(HERO_LEVEL_UP);
@@ -53,7 +54,7 @@ void RoleModel::listenToReplies()
     announce<msg::HeroUpSpellRes>(HERO_UP_SPELL);
     announce<msg::SyncSpellPointRes>(SYNC_SPELL_POINT);
     announce<msg::BuySpellPointRes>(BUY_SPELL_POINT);
-    forwardAs(QUERY_BUY_SPELL_POINT);
+    forwardAs<msg::QueryBuySpellPointRes>(QUERY_BUY_SPELL_POINT);
     // These two replies have two events each: the hero's screen hears the first, and nobody the second at present.
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
@@ -63,11 +64,11 @@ void RoleModel::listenToReplies()
     announce<msg::HeroEquipDownStarRes>(EQUIP_DOWN_STARS_RES);
     announce<msg::HeroMagicLevelupRes>(MAGIC_LEVEL_UP_RES);
     announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
-    forwardAs(INVENTORY_COMPOSE_RES);
+    forwardAs<msg::InventoryComposeRes>(INVENTORY_COMPOSE_RES);
     announce<msg::PayBackAwardRes>(GET_PAY_BACK_AWARD);
     announce<msg::PhoneBindRes>(PHONE_BIND_RESPONSE);
-    forwardAs(MELEE_GROUP_PUBLIC_TIP_EVENT);
-    forwardAs(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
+    forwardAs<msg::MatchGroupNotify>(MELEE_GROUP_PUBLIC_TIP_EVENT);
+    forwardAs<msg::MatchMasterNotify>(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
 
     listenToUpgradeReplies();
     listenToRecords();
@@ -136,7 +137,8 @@ void RoleModel::listenToRecords()
         events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, ACTIVITY_POS_NORMAL);
     });
     onMessage<msg::MonsterPokedexNotify>([&, this](auto& notice) {
-        state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
+        auto& known = state_.monstersInBook;
+        known.insert(known.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
     });
     onMessage(&RoleModel::onTalentUpgradeConfirmRes);
@@ -203,10 +205,10 @@ void RoleModel::listenToNotices()
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
     });
     onMessage<msg::GuildRedPacketsChangeNotify>([&](auto& notice) {
-        if (notice.crp().is_grant())
+        if (notice.crp().is_grant()) // somebody has given a new packet; else one is empty now
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_GUILD_RED_PACKET, notice});
     });
-    onMessage<msg::GuildExchangeOwnerNotify>([&](auto& notice) {
+    onMessage<msg::GuildExchangeOwnerNotify>([&](auto& notice) { // others have given what the player had asked for
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_DONATE, notice});
     });
     onMessage<msg::TransportArriveNotify>([&](auto& notice) {

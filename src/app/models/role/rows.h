@@ -11,8 +11,8 @@ inline bool isHeroUpgradeItem(int64_t itemClass)
 {
     constexpr int64_t CLASSES[] = {GHOST_ITEM, EXP_ITEM,          EVOLUTION_ITEM,     UNIVERSAL,
                                    STAR_ITEM,  ITEM_AWAKEN_CLASS, ITEM_CLASS_RESOURCE};
-    constexpr int64_t CLASSES_WITHOUT_ITEMS_YET[] = {9, 14, 24, 450};
-    return vz::contains(CLASSES, itemClass) || vz::contains(CLASSES_WITHOUT_ITEMS_YET, itemClass);
+    constexpr int64_t RESERVED_CLASSES[] = {9, 14, 24, 450}; // for further such items; there are none yet
+    return vz::contains(CLASSES, itemClass) || vz::contains(RESERVED_CLASSES, itemClass);
 }
 
 /// Never null: an unknown artifact gets an empty row.

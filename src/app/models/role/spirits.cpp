@@ -38,7 +38,7 @@ void applyDelta(std::map<int64_t, Record>& records, const msg::NotificationDelta
 /// upgrade the screen can show what the spirit has gained.
 void RoleModel::updateSpiritsBefore(int64_t spiritToChange)
 {
-    auto lastChanged = std::exchange(state_.lastSpirit, spiritToChange);
+    auto lastChanged = std::exchange(state_.lastChangedSpirit, spiritToChange);
     if (!lastChanged) {
         state_.spiritsBefore = state_.spirits;
         return;

@@ -40,6 +40,7 @@ void RoleModel::stageChanged(const Delta& delta)
         app.events.dispatch(ROLE_MODEL_NEW_STAGE_PASS, delta.refer());
 }
 
+/// Takes over a chapter's stars. The boxes for them aren't in the change: those of a new chapter are all unopened.
 void RoleModel::chapterChanged(const Delta& delta)
 {
     constexpr int BOXES = 3;
@@ -97,15 +98,14 @@ void RoleModel::updateDailyStageInfo(int64_t entry)
         chapter->second.set_challenge_cnt(std::max<int64_t>(chapter->second.challenge_cnt() - 1, 0));
 }
 
-/// Whether the player has passed the stage that something requires. That is a normal stage, an elite one, or none; the
-/// others are 0.
+/// Whether the player has passed the stage that a function requires: `stage`, or `eliteStage` if that is 0. If both are
+/// 0, none is required.
 bool RoleBase::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
 {
-    int64_t entry = stage ? stage : eliteStage;
-    bool isNoneRequired = entry == 0;
-    if (isNoneRequired)
+    int64_t required = stage ? stage : eliteStage;
+    if (required == 0)
         return true;
-    auto found = state_.stages.find(entry);
+    auto found = state_.stages.find(required);
     return found != state_.stages.end() && found->second.star() > 0;
 }
 
@@ -117,9 +117,12 @@ bool RoleModel::getDailyCanPlay() const
         auto row = app.configUtils->getDailyChapterInfo(entry);
         if (!row || chapter.challenge_cnt() <= 0 || !LevelModel::isChapterOpen(entry))
             return false;
-        if (auto stages = state_.dailyStages.find(entry); stages != state_.dailyStages.end() && !stages->second.empty())
+        auto won = state_.dailyStages.find(entry);
+        bool hasWonOne = won != state_.dailyStages.end() && !won->second.empty();
+        if (hasWonOne) // so his level suffices
             return true;
-        auto first = app.configUtils->getDailyStageInfoByLastEntry(entry, 0);
+        constexpr int64_t NO_STAGE_BEFORE = 0;
+        auto first = app.configUtils->getDailyStageInfoByLastEntry(entry, NO_STAGE_BEFORE);
         return first && first->unlock_level() <= getRoleLevel();
     });
 }

@@ -51,7 +51,7 @@ void RoleModel::taskChanged(const Delta& delta)
             task = known->second;
     task.MergeFrom(change); // what the change leaves out stays as it was
     storeTask(task);
-    tasksChanged_ = true;
+    tasksChanged_ = true; // the red dots are updated after all changes of the notification
 }
 
 /// Whether the player has enough of the day's points for a box that he hasn't opened yet.

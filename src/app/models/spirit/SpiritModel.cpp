@@ -240,15 +240,15 @@ std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
     return jewels;
 }
 
-/// Spare jewels to feed to this one, the least valuable first.
+/// Spare jewels: first those that can be fed to this one, the least valuable in front.
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToSwallow(const Jewel& eater)
 {
     auto jewels = unequippedJewels();
     std::erase_if(jewels, [&](auto jewel) { return jewel->id() == eater.id(); });
     std::ranges::sort(jewels, std::less(), [highest = rowOf(eater).grade()](const Jewel* jewel) {
         auto& row = rowOf(*jewel);
-        return std::tuple(!getCanSwallowJewel(*jewel, highest), row.quality(), row.grade(), row.level(), row.entry(),
-                          jewel->id());
+        bool isTooGood = !getCanSwallowJewel(*jewel, highest);
+        return std::tuple(isTooGood, row.quality(), row.grade(), row.level(), row.entry(), jewel->id());
     });
     return jewels;
 }

@@ -35,8 +35,9 @@ void MonthCardModel::onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply)
         cards_[i].isActivation = left >= 0 ? Card::Running : Card::Expired;
         if (left < 0)
             continue;
+        bool hasClaimedToday = state.award_status() != 0;
         cards_[i].leftTime = left;
-        cards_[i].dayStatus = state.award_status() != 0;
+        cards_[i].dayStatus = hasClaimedToday;
     }
     app.events.dispatch(QUERY_MONTHCARDINFO_SUCESS);
 }

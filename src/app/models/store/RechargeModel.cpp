@@ -10,11 +10,11 @@
 
 RechargeModel::RechargeModel() : products_(rowsOfChannel<table::RechargeInfo>())
 {
-    onMessage(&RechargeModel::onQueryRechargeInfoRes);
-    onMessage(&RechargeModel::onQueryDevRechargeRes);
-    onMessage(&RechargeModel::onDevRechargeRes);
-    onMessage(&RechargeModel::onRechargeNotify);
+    onReply(&RechargeModel::onQueryRechargeInfoRes);
+    onReply(&RechargeModel::onQueryDevRechargeRes);
     onReply(&RechargeModel::onBuyVipGiftRes);
+    onMessage(&RechargeModel::onDevRechargeRes); // `buyProduct` doesn't send its request in this model's name
+    onMessage(&RechargeModel::onRechargeNotify);
 }
 
 bool RechargeModel::isMaxVIP(int64_t vip)

@@ -122,7 +122,7 @@ void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     auto prizes = app.role().getItemsByDropId(weekGift(request.vip()).drop);
     if (prizes.size() > 1)
-        prizes.resize(1); // only the first is shown now; all were listed beside the price
+        prizes.resize(1); // by the rules of this gift only the first is shown; all were listed beside the price
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 

@@ -38,8 +38,9 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
     case TASK_OPEN: {
         if (row.where() != "0" && !canGoTo(row.where(), row.extra())) // "0": it needs no place
             return false;
-        auto parent = app.configUtils->getTaskInfo(row.parent()) ? recordOf(row.parent()) : nullptr;
-        return !parent || parent->status() == TASK_CLAIMED;
+        // Null for the first task of a chain, and for one that the server no longer sends because it was claimed.
+        auto previous = recordOf(row.parent());
+        return !previous || previous->status() == TASK_CLAIMED;
     }
     default:
         return false;

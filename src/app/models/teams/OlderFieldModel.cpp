@@ -1,11 +1,12 @@
 #include "app/models/teams/OlderFieldModel.h"
 #include "table/stages.pb.h"
 
-/// The older screens expect the player's record in each fight, and for monsters only their lane.
+/// The older screens expect the player's record and his heroes in each fight, and for monsters only their lane.
 msg::TeamFightResult toOlderFormat(msg::TeamFightResult result)
 {
     for (auto& fight : *result.mutable_fight_result()) {
-        fight.set_npc_idx(fight.npc_idx() % OlderFieldModel::LANES);
+        int64_t group = fight.npc_idx(); // of monsters; each turn brings one more for each lane
+        fight.set_npc_idx(group % OlderFieldModel::LANES);
         auto player = std::ranges::find(result.players(), fight.player_idx(), &msg::TeamFightPlayer::player_idx);
         if (player == result.players().end())
             continue;
@@ -17,7 +18,7 @@ msg::TeamFightResult toOlderFormat(msg::TeamFightResult result)
         fight.set_model(player->model());
         for (auto& unit : *fight.mutable_player_delta()->mutable_deltas())
             if (unit.pos() >= 1 && unit.pos() <= player->lineups_size())
-                unit.set_refer(player->lineups(static_cast<int>(unit.pos()) - 1));
+                unit.set_refer(player->lineups(static_cast<int>(unit.pos()) - 1)); // the hero at this place
     }
     result.clear_players();
     return result;

@@ -264,6 +264,7 @@ void TeamLevelModel::onTeamFightResultNotify(const msg::TeamFightResultNotify& n
                 if (member.guid() != myRoom_->leader_guid())
                     member.set_ready(false);
     }
+    // After an error the result is empty, and the screen only shows its buttons anew.
     events.dispatch(TEAM_PVE_ROOM_RESULT, notice.result());
 }
 

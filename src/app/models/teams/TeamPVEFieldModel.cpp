@@ -66,7 +66,7 @@ TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) 
     }
     for (auto& fight : data_->result.fight_result())
         maxTurn_ = std::max(maxTurn_, static_cast<int>(fight.turn()));
-    forwardAs(TEAM_PVE_CARD_OPEN, events);
+    forwardAs<msg::TeamOpenCardRes>(TEAM_PVE_CARD_OPEN, events);
     onRefusal<msg::TeamOpenCardRes>(&TeamPVEFieldModel::onTeamOpenCardRefused);
 }
 
@@ -102,7 +102,9 @@ const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
         return nullptr;
     int64_t healthAfterNext = sumOf(next->npc_delta()).hp;
     auto mustComeFirst = [&](const msg::TeamLaneFight& other) {
-        auto loser = other.win() ? nullptr : player(static_cast<int>(other.player_idx()));
+        if (other.win()) // no monsters are left after it, so it is the last against them
+            return false;
+        auto loser = player(static_cast<int>(other.player_idx()));
         bool isStillToCome = loser && loser->status != STATE_DEAD; // who loses a fight is dead after it
         bool isAgainstSame = other.npc_idx() == next->npc_idx();
         return isStillToCome && isAgainstSame && sumOf(other.npc_delta()).hp > healthAfterNext;

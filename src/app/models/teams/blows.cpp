@@ -21,8 +21,8 @@ static Blow specialAttack(bool isDodged)
             .isDodged = isDodged};
 }
 
-/// Most of the player's blows are plain ones, for which he runs to the monster. His second blow is a special attack,
-/// and in the first lane also his first one. The second blow misses, unless it ends the fight.
+/// Most of the player's blows are plain ones, for which he runs to the monster. For variety, his second blow is a
+/// special attack and misses, unless it ends the fight. In the first lane his first blow is a special attack, too.
 static Blow playersBlow(int number, bool isInFirstLane, bool isLast)
 {
     bool isSecond = number == 2;

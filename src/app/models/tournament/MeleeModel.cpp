@@ -46,13 +46,14 @@ bool isBattleOpen()
     return app.scene->getTopViewName() == BATTLE_VIEW.name;
 }
 
-/// Ranks below the last one in the table get the same as that.
+/// The prizes of a rank. Each row of the table has the last rank that gets its drop, and the drop. Ranks below the last
+/// row get the same as that.
 Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
 {
     if (table.empty())
         return {};
-    int64_t drop = dropOfRank(table, rank);
-    return app.role().getItemsByDropId(drop ? drop : static_cast<int64_t>(table.back().back()));
+    int64_t drop = dropOfRank(table, rank), lastDrop = static_cast<int64_t>(table.back().back());
+    return app.role().getItemsByDropId(drop ? drop : lastDrop);
 }
 
 }
@@ -69,34 +70,20 @@ MeleeModel::MeleeModel()
     onReply(&MeleeModel::onMatchMasterTableRes);
     onReply(&MeleeModel::onMatchMasterResultRes);
     onReply(&MeleeModel::onMatchInspireRes);
-    // Some replies are declared without their fields. `withFields` converts them into records that have them.
-    auto showReport = [this](const auto& reply) {
-        events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, withFields<msg::MatchReport>(reply));
-    };
-    onMessage<msg::MatchGroupReportRes>(showReport);
-    onMessage<msg::MatchMasterReportRes>(showReport);
-    onMessage<msg::MatchBetQueryRes>(
-        [this](auto& reply) { events.dispatch(OPEN_MELEE_CHIP_IN, withFields<msg::MatchStakes>(reply)); });
-    onMessage<msg::MatchBetPrizeRes>(
-        [this](auto& reply) { events.dispatch(MELEE_CHIP_IN_REWARD, withFields<msg::StakePrize>(reply)); });
-    onMessage<msg::MatchBetRes>([this](auto& reply) {
-        if (!reply.has_bet())
-            return;
-        *data_.add_bets() = reply.bet();
-        events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
-    });
-    onMessage<msg::MatchRedPacketRes>([this](auto& reply) {
-        requestEliminateResult();
-        events.dispatch(MELEE_GET_RED_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
-    });
-    onMessage<msg::MatchWorshipRes>([this](auto& reply) {
-        data_.set_worship(reply.worship());
-        events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
-    });
-    onMessage<msg::MatchLikeRes>([this](auto& reply) {
-        setLikeCounts({reply.likes().begin(), reply.likes().end()});
-        requestFinalMatchResult(); // this reply doesn't tell whom the player has liked
-    });
+    onReply(&MeleeModel::showReport<msg::MatchGroupReportRes>);
+    onReply(&MeleeModel::showReport<msg::MatchMasterReportRes>);
+    onReply(&MeleeModel::onMatchBetQueryRes);
+    onReply(&MeleeModel::onMatchBetPrizeRes);
+    onReply(&MeleeModel::onMatchBetRes);
+    onReply(&MeleeModel::onMatchRedPacketRes);
+    onReply(&MeleeModel::onMatchWorshipRes);
+    onReply(&MeleeModel::onMatchLikeRes);
+    listenToNews();
+}
+
+/// The server only tells that something has changed, so the model asks for it again.
+void MeleeModel::listenToNews()
+{
     onMessage<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
     onMessage<msg::MatchGroupTableNotify>([this](auto&) {
         requestGroupMatchScheduleInfo();
@@ -141,7 +128,7 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 {
     isLoaded_ = true;
     data_ = reply;
-    // These parts of the reply are declared without their fields, so they can't be read from `data_`.
+    // What these parts of the reply hold is declared in matches.proto.
     day_ = withFields<msg::TournamentDay>(reply);
     playoff_ = withFields<msg::PlayoffTable>(reply.master_table());
     final_ = withFields<msg::FinalInfo>(reply.master_final_info());
@@ -222,7 +209,7 @@ void MeleeModel::setSchedule(const Groups& groups)
 void MeleeModel::onMatchGroupTableRes(const msg::MatchGroupTableRes& reply)
 {
     setSchedule(reply.group_table());
-    events.dispatch(UPDATE_SCHEDULE_PANEL_IN_ELIMINATE);
+    events.dispatch(UPDATE_SCHEDULE_PANEL_IN_ELIMINATE); // in spite of its name, for the schedule of the group stage
 }
 
 void MeleeModel::onMatchGroupLadderRes(const msg::MatchGroupLadderRes& reply)
@@ -244,6 +231,14 @@ void MeleeModel::onMatchMasterResultRes(const msg::MatchMasterResultRes& reply)
 {
     final_ = withFields<msg::FinalInfo>(reply.final_info());
     events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
+}
+
+/// Shows the fights of a match, in the group stage or in the playoff. What the replies hold is declared in
+/// matches.proto.
+template<class Reply>
+void MeleeModel::showReport(const Reply& reply)
+{
+    events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, withFields<msg::MatchReport>(reply));
 }
 
 void MeleeModel::requestEliminateReport(int64_t matchIndex, int64_t screenIndex)
@@ -342,6 +337,12 @@ void MeleeModel::onMatchInspireRes(const msg::MatchInspireRes& reply)
     events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
 }
 
+void MeleeModel::onMatchRedPacketRes(const msg::MatchRedPacketRes& reply)
+{
+    requestEliminateResult(); // it has the packets that are left
+    events.dispatch(MELEE_GET_RED_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
+}
+
 void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
 {
     ask<msg::MatchRedPacketReq>([&](auto& request) {
@@ -359,6 +360,26 @@ void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t 
         request.set_screen_index(screenIndex);
         request.set_bet_player(playerId);
     });
+}
+
+/// Opens the dialog with the player's bets. What the reply holds is declared in matches.proto.
+void MeleeModel::onMatchBetQueryRes(const msg::MatchBetQueryRes& reply)
+{
+    events.dispatch(OPEN_MELEE_CHIP_IN, withFields<msg::MatchStakes>(reply));
+}
+
+/// The player has got the prize of a bet, which is declared in matches.proto, too.
+void MeleeModel::onMatchBetPrizeRes(const msg::MatchBetPrizeRes& reply)
+{
+    events.dispatch(MELEE_CHIP_IN_REWARD, withFields<msg::StakePrize>(reply));
+}
+
+void MeleeModel::onMatchBetRes(const msg::MatchBetRes& reply)
+{
+    if (!reply.has_bet())
+        return;
+    *data_.add_bets() = reply.bet();
+    events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
 }
 
 /// The fighter on whom the player has bet in a match; 0: none.
@@ -382,9 +403,17 @@ void MeleeModel::clickGoodReq(int64_t playerId)
     ask(&msg::MatchLikeReq::set_owner, playerId);
 }
 
-/// How many players like each finalist.
-void MeleeModel::setLikeCounts(const std::vector<int64_t>& counts)
+/// The player has honoured the champion.
+void MeleeModel::onMatchWorshipRes(const msg::MatchWorshipRes& reply)
 {
-    final_.mutable_likes()->Assign(counts.begin(), counts.end());
+    data_.set_worship(reply.worship());
+    events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
+}
+
+/// Takes over how many players like each finalist.
+void MeleeModel::onMatchLikeRes(const msg::MatchLikeRes& reply)
+{
+    *final_.mutable_likes() = reply.likes();
     events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
+    requestFinalMatchResult(); // this reply doesn't tell whom the player has liked
 }

@@ -19,7 +19,7 @@ public:
     static constexpr vz::Event<> MELEE_MATCH_STATE_CHANGE_EVENT{"MELEE_MATCH_STATE_CHANGE_EVENT"};
     static constexpr vz::Event<> UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP{"UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP"};
     static constexpr vz::Event<> UPDATE_MELEE_GROUP_MATCH_RANK_INFO{"UPDATE_MELEE_GROUP_MATCH_RANK_INFO"};
-    /// The player's matches in his group have changed.
+    /// The player's matches in the group stage have changed (not the playoff, in spite of the name).
     static constexpr vz::Event<> UPDATE_SCHEDULE_PANEL_IN_ELIMINATE{"UPDATE_SCHEDULE_PANEL_IN_ELIMINATE"};
     /// The playoff's table, bets, cheers or red packets have changed.
     static constexpr vz::Event<> UPDATE_ELIMINATE_MATCH_INFO_EVENT{"UPDATE_ELIMINATE_MATCH_INFO_EVENT"};
@@ -101,6 +101,8 @@ public:
     int64_t worshipTimes() const { return data_.worship(); }
 
 private:
+    /// Loads the state again after a lost connection, and when the server has refused something that the player wanted
+    /// to do: then the screen shows something outdated.
     void query() override
     {
         if (isLoaded_)
@@ -115,7 +117,15 @@ private:
     void onMatchMasterTableRes(const msg::MatchMasterTableRes& reply);
     void onMatchMasterResultRes(const msg::MatchMasterResultRes& reply);
     void onMatchInspireRes(const msg::MatchInspireRes& reply);
-    void setLikeCounts(const std::vector<int64_t>& counts);
+    template<class Reply>
+    void showReport(const Reply& reply);
+    void onMatchBetQueryRes(const msg::MatchBetQueryRes& reply);
+    void onMatchBetPrizeRes(const msg::MatchBetPrizeRes& reply);
+    void onMatchBetRes(const msg::MatchBetRes& reply);
+    void onMatchRedPacketRes(const msg::MatchRedPacketRes& reply);
+    void onMatchWorshipRes(const msg::MatchWorshipRes& reply);
+    void onMatchLikeRes(const msg::MatchLikeRes& reply);
+    void listenToNews();
     template<class Groups>
     void setSchedule(const Groups& groups);
 
