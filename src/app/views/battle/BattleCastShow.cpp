@@ -21,7 +21,7 @@ namespace {
 // The films of two spells don't begin with the casting.
 constexpr int64_t LATE_FILM_SPELL = 401403; // begins at this tick of the casting:
 constexpr int LATE_FILM_TICK = 58;
-constexpr int64_t WAVE_ENDING_SPELL = 706103; // with which the tutorial's boss wins: the wave ends after the film
+constexpr int64_t WAVE_ENDING_SPELL = 706103; // with which the boss wins the very first fight: it ends after the film
 constexpr int MODEL_WITHOUT_FILM = 7061;      // that boss: his film is never shown
 constexpr int64_t TUTORIAL_STAGE = 1000;
 
@@ -415,7 +415,8 @@ void BattleCastShow::showCast()
 {
     for (auto row : casting.effect_infos)
         view_.effects().showProjectiles(casting, *row);
-    if (casting.spell->entry == WAVE_ENDING_SPELL)
+    bool endsFirstFight = casting.spell->entry == WAVE_ENDING_SPELL && view_.handler().isCGMode();
+    if (endsFirstFight) // in later fights this boss is an enemy like others
         showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
