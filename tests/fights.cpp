@@ -353,6 +353,33 @@ TEST(Fights, ShowFallingObjectsOfAnUltimateInTime)
     }
 }
 
+/// With this ultimate the tutorial's boss wins the very first fight. In later ones the player can answer it.
+TEST(Fights, GoOnAfterTheUltimateOfTheTutorialsBoss)
+{
+    constexpr int64_t ULTIMATE = 706103;
+    Player player({.level = 60});
+    auto param = testFight(player, {});
+    auto& enemies = *param->fight_arg.add_defenders()->mutable_team_info();
+    enemies.set_source(logic::TEAM_SOURCE_NPC_GROUP);
+    enemies.set_refer(app.configUtils->getStageInfoByEntry(BRIDGE)->group(0)); // no other of them has an ultimate
+    player.opens(BATTLE_VIEW, param).waitsFor([] { return battleView()->isFighting(); });
+
+    auto& fight = *battleView()->model().battle();
+    for (auto unit : fight.warriors.list)
+        for (int attribute : {logic::UNIT_ATTR_MAX_HP, logic::UNIT_ATTR_HP})
+            unit->Set(attribute, 1e9); // nobody falls
+    fight.team(logic::SIDE_DEFENDER).setEnergy(fight.env.res.teamAngerLimit);
+    player.waitsFor([&] {
+        return std::ranges::any_of(fight.pending, [](auto casting) {
+            return casting->spell->entry == ULTIMATE && casting->state >= logic::UNIT_STATE_CAST;
+        });
+    });
+    battleView()->refillTeam();
+    battleView()->controls().heads()[0]->use(battle::BattleHeroIcon::Ultimate);
+    player.waits(3);
+    EXPECT_TRUE(battleView()->isFighting());
+}
+
 TEST(Fights, KeepAllUnitsOnTheScreen)
 {
     Player player({.level = 60});

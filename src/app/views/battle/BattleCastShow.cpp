@@ -18,12 +18,12 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int64_t LATE_FILM_SPELL = 401403; // its film doesn't begin with the casting, but at this tick of it:
+// The films of two spells don't begin with the casting.
+constexpr int64_t LATE_FILM_SPELL = 401403; // begins at this tick of the casting:
 constexpr int LATE_FILM_TICK = 58;
+constexpr int64_t WAVE_ENDING_SPELL = 706103; // with which the boss wins the very first fight: it ends after the film
+constexpr int MODEL_WITHOUT_FILM = 7061;      // that boss: his film is never shown
 constexpr int64_t TUTORIAL_STAGE = 1000;
-// The tutorial's boss wins with his ultimate. There is a film of him, but it isn't shown: the wave ends instead.
-constexpr int MODEL_WITHOUT_FILM = 7061;
-constexpr int64_t WAVE_ENDING_SPELL = 706103;
 
 constexpr float CAMERA_SECONDS = BattleField::CAMERA_SECONDS;
 
@@ -98,7 +98,8 @@ void BattleCastShow::startShow()
 {
     if (isShowBiSha())
         return showBiShaFocusAction();
-    if (casting.spell->entry == LATE_FILM_SPELL)
+    bool hasLaterFilm = casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL;
+    if (hasLaterFilm)
         showAoyiFocusAction();
     else
         showFilm([this] { showAoyiFocusAction(); });
@@ -414,8 +415,9 @@ void BattleCastShow::showCast()
 {
     for (auto row : casting.effect_infos)
         view_.effects().showProjectiles(casting, *row);
-    if (casting.spell->entry == WAVE_ENDING_SPELL)
-        delay(1, [this] { view_.loseWave(); });
+    bool endsFirstFight = casting.spell->entry == WAVE_ENDING_SPELL && view_.handler().isCGMode();
+    if (endsFirstFight) // in later fights this boss is an enemy like others
+        showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
 /// Sends back to their places the caster and the unit that has protected a target from the spell.

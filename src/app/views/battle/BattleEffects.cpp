@@ -89,7 +89,7 @@ void BattleEffects::end(const logic::Casting& casting)
 
 /// The depth of an effect. An ultimate is the exclusive casting: its effects lie above everything, and a backdrop or
 /// darkness hides the effects of all others. They needn't stand out while the whole fight is paused: then the camera is
-/// on its way to the ultimate or back, or a question covers the fight.
+/// on its way to the ultimate or back, or a film or a question covers the fight.
 static int depthOf(const BattleBaseEffect& effect, const logic::Casting* exclusive, bool isAllPaused)
 {
     constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
