@@ -219,10 +219,10 @@ TEST_F(Widgets, EndCountdownsOnce)
     wait(5);
     EXPECT_EQ(label->text(), "");
     EXPECT_EQ(ends, 1);
-    countDown(*label, now, "", [&] { ends++; });
+    countDown(*label, now, [&] { ends++; });
     wait(2);
     EXPECT_EQ(ends, 1) << "the time had already run out";
-    countDown(*label, now + 100, "", [&] { ends++; });
+    countDown(*label, now + 100, [&] { ends++; });
     label->remove();
     wait(100);
     EXPECT_EQ(ends, 1);

@@ -112,10 +112,10 @@ public:
         int64_t level = 0; // the player level that unlocks it
         explicit operator bool() const { return isOpen; }
     };
-    enum LockHint { TellNothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
+    enum LockHint { TellNothing = 0, TellIfLocked = 1, PreviewIfLocked = 2, TellAndPreviewIfLocked = 3 };
     /// Whether the player may use a function. When not, `tell` decides whether a message says why and a panel shows
     /// what the function offers.
-    Unlock conditionsTest(int64_t function, LockHint tell = Everything) const;
+    Unlock conditionsTest(int64_t function, LockHint tell = TellAndPreviewIfLocked) const;
     bool isOpen(int64_t function) const { return conditionsTest(function, TellNothing).isOpen; }
     std::string getFunctionLockText(const table::Function* function) const;
     /// Nine days after the server opened, the second ranking takes the place of the first.

@@ -86,7 +86,7 @@ inline constexpr int64_t WORD_DETAILS = 48239;
 inline constexpr int64_t WORD_GET_STRONGER = 2670;
 
 // Whether it is open, done or enough
-inline constexpr int64_t WORD_COMING_SOON = 36;
+inline constexpr int64_t WORD_NOT_YET_AVAILABLE = 36;
 inline constexpr int64_t WORD_NOT_OPEN = 2675;
 inline constexpr int64_t WORD_OPENS_AT_LEVEL = 2396;
 inline constexpr int64_t WORD_NEEDS_LEVEL = 990217;

@@ -12,10 +12,10 @@ struct RankingReturn
     bool isRobot = false;
 };
 
-/// The older rankings by gathered items: the tab from 1, or the ranking in it.
+/// The older rankings by gathered items, and which of them opens first.
 struct ResRankParam
 {
-    int selectIndex = 1;
-    int selectId = 0;
+    int selectIndex = 1; // place of its tab, from 1
+    int selectId = 0;    // or the ranking's own number, from 1
 };
 inline constexpr vz::Screen<ResRankParam> RES_RANK_VIEW{"ResRankView"};

@@ -25,7 +25,7 @@ struct StoreViewParam
 };
 inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
 
-enum MallPage : int { MALL_GOODS = 1, MALL_WEEK_GIFTS, MALL_VIP_GIFTS, MALL_TREASURY };
+enum MallPage : int { MALL_ANY_PAGE, MALL_GOODS, MALL_WEEK_GIFTS, MALL_VIP_GIFTS, MALL_TREASURY };
 inline constexpr vz::Screen<int> VIP_STORE_VIEW{"VipStoreView"}; // takes the page
 
 /// Takes the page: 1 VIP privileges, 2 products.

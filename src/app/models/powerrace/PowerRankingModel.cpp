@@ -29,7 +29,7 @@ static PowerRankingModel::Place placeOf(const RankingModel::Row& row)
     int64_t rank = row.place();
     return {.who = row,
             .rank = rank,
-            .ability = row.number(&RankingModel::Row::arg2), // in this ranking, `arg2` is the player's power
+            .ability = RankingModel::Row::number(row.arg2), // in this ranking, `arg2` is the player's power
             .award = PowerRankingModel::getAwardByRanking(rank)};
 }
 

@@ -91,9 +91,9 @@ Row rowOf(const msg::LadderRecord& record, const Columns& columns, Row row = {})
 
 }
 
-int64_t RankingModel::Row::number(std::string Row::*field) const
+int64_t RankingModel::Row::number(const std::string& field)
 {
-    return static_cast<int64_t>(vz::toNumber(this->*field).value_or(0));
+    return static_cast<int64_t>(vz::toNumber(field).value_or(0));
 }
 
 RankingModel::RankingModel() : RankingModel(townRankings()) {}

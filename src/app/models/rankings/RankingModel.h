@@ -25,8 +25,14 @@ public:
         std::string rank, district, id, guid, name, avatar, frame, level, guid_name, guid_people, guid_level, isRobot;
         std::string arg1, arg2, stage;
 
-        int64_t number(std::string Row::*field) const;
-        int64_t place() const { return number(&Row::rank); }
+        int64_t place() const { return number(rank); }
+        int64_t playerId() const { return number(id); }
+        int64_t districtId() const { return number(district); }
+        int64_t avatarId() const { return number(avatar); }
+        int64_t frameId() const { return number(frame); }
+        int64_t playerLevel() const { return number(level); }
+        /// A field that holds a number; 0 if it is empty.
+        static int64_t number(const std::string& field);
     };
     using Column = std::string Row::*;
     using Columns = std::vector<Column>;

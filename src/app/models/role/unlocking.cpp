@@ -116,7 +116,7 @@ std::string lockReason(const table::Function& function, const Conditions& has, c
 /// The answer for a function that is open to nobody now.
 RoleBase::Unlock closed(RoleBase::LockHint tell)
 {
-    if (tell & RoleBase::Message_)
+    if (tell & RoleBase::TellIfLocked)
         toast(text(WORD_NOT_OPEN));
     return RoleBase::Unlock{false, text(WORD_NOT_OPEN)};
 }
@@ -172,10 +172,10 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
     }
 
     unlock.lockText = lockReason(*function, has, *this);
-    if (tell & Message_)
+    if (tell & TellIfLocked)
         toast(unlock.lockText);
     bool canPlayerUnlock = !has.stage || !has.level || !has.guild; // then a panel shows what he can look forward to
-    if ((tell & Panel) && canPlayerUnlock && app.scene)
+    if ((tell & PreviewIfLocked) && canPlayerUnlock && app.scene)
         app.scene->openPanel(FUNCTION_ADVANCE_PANEL, entry);
     return unlock;
 }

@@ -60,7 +60,7 @@ void RechargeModel::buyProduct(double price, const std::string& product)
     }
     bool canPay = app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS));
     if (!canPay)
-        toast(WORD_COMING_SOON);
+        toast(WORD_NOT_YET_AVAILABLE);
 }
 
 void RechargeModel::onQueryRechargeInfoRes(const msg::QueryRechargeInfoRes& reply)

@@ -202,7 +202,7 @@ void LevelView3::showTabs()
                                        });
     tabs_->onLook = kit::styleTab;
     tabs_->beforeChange = [](int64_t kind) {
-        return kind != LevelModel::Elite || app.roleModel->conditionsTest(FUNCTION_ELITE, RoleModel::Panel);
+        return kind != LevelModel::Elite || app.roleModel->conditionsTest(FUNCTION_ELITE, RoleModel::PreviewIfLocked);
     };
     tabs_->onChange = [this](int64_t kind) { showKind(kind); };
     tabs_->fill({LevelModel::Normal, LevelModel::Elite}, kind_ == LevelModel::Elite);

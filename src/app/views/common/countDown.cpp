@@ -55,6 +55,11 @@ void countDown(vz::Label& label, int64_t end, const std::string& words, std::fun
     countDown(label, end, say, std::move(over));
 }
 
+void countDown(vz::Label& label, int64_t end, std::function<void()> over)
+{
+    countDown(label, end, "", std::move(over));
+}
+
 void countDown(vz::Label& label, int64_t end, std::function<std::string(int64_t)> say, std::function<void()> over)
 {
     stopCountDown(label); // the new one replaces it

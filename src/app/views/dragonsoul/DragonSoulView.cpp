@@ -184,7 +184,7 @@ void DragonSoulView::createTabs()
     // strengthening of equipment.
     tabs_->beforeChange = [this](auto&) {
         bool goesToSouls = type_ == Crystals; // these are always open
-        return goesToSouls || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
+        return goesToSouls || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::TellIfLocked).isOpen;
     };
     tabs_->onChange = [this](auto&) { show(static_cast<Side>(Souls + tabs_->chosen())); };
 }

@@ -340,7 +340,7 @@ void TransportView::refresh()
     bool mustWait = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
     refreshOthers_->setEnabled(!mustWait);
     if (mustWait)
-        countDown(*wait_, model_->refreshableAt(), "", [this] { refreshOthers_->setEnabled(true); });
+        countDown(*wait_, model_->refreshableAt(), [this] { refreshOthers_->setEnabled(true); });
 }
 
 // --- the others

@@ -61,7 +61,7 @@ vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
     auto card = vz::make<BossCard>(model_, boss, isNext);
     if (!isAlive)
         return card;
-    card->healthBar()->onOver = [this] { refresh(); }; // a boss who is beaten or gone moves to the end
+    card->healthBar()->onBossOver = [this] { refresh(); }; // a boss who is beaten or gone moves to the end
     struct
     {
         ExploreAttack attack;

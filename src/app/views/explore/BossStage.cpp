@@ -75,7 +75,7 @@ void BossStage::showHead()
     kit::label(*ribbon, {.at = {136, 34}}, text(WORD_LV_OF, {boss_.boss_level()}),
                style::LABEL.sized(21).colored(GOLD));
     kit::label(*ribbon, {.at = {298, 34}}, details.name, style::TITLE.colored(vz::Color(0xffe0d0)))->shrinkTo(250);
-    head_->add<BossHealthBar>({.at = {TITLE_BAR_WIDTH / 2, 74}}, model_, boss_, Size{TITLE_BAR_WIDTH, 32})->onOver =
+    head_->add<BossHealthBar>({.at = {TITLE_BAR_WIDTH / 2, 74}}, model_, boss_, Size{TITLE_BAR_WIDTH, 32})->onBossOver =
         [this] { showBossOver(); };
 }
 

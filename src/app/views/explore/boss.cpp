@@ -54,9 +54,9 @@ void BossHealthBar::build()
     left_ = kit::label(*this, {.at = {size.w - 4, 13}, .anchor = {1, .5f}}, "", style::LABEL);
     refresh();
     every(1, [this] { refresh(); });
-    delay(0, [this] { // `onOver` is only set after this
-        if (isOver_ && onOver)
-            onOver();
+    delay(0, [this] { // `onBossOver` is only set after this
+        if (isOver_ && onBossOver)
+            onBossOver();
     });
 }
 
@@ -82,11 +82,11 @@ void BossHealthBar::refresh()
         say(vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)),
             left < SOON ? colors::LABEL_TEXT_YELLOW : colors::WHITE);
     bool isOver = hp <= 0 || left <= 0;
-    if (!isOver || isOver_) // `onOver` is called only once
+    if (!isOver || isOver_) // `onBossOver` is called only once
         return;
     isOver_ = true;
-    if (onOver)
-        onOver();
+    if (onBossOver)
+        onBossOver();
 }
 
 }

@@ -37,7 +37,7 @@ public:
     BossHealthBar(const ExploreModel& model, const Boss& boss, vz::Size bar);
     void build() override;
     /// Called as soon as the boss can't be fought any more: at once if that is so already.
-    std::function<void()> onOver;
+    std::function<void()> onBossOver;
 
 private:
     void refresh();

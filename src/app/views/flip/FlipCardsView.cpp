@@ -153,7 +153,7 @@ void FlipCardsView::showBoard()
     cards_->updateUI();
     dealer_->playAction("skill0", vz::ONCE, [this] { dealer_->playAction("idle"); });
     if (auto& eventTime = app.roleModel->getTarotTime(); eventTime.has_end_time())
-        countDown(*time_, eventTime.end_time(), "", [this] {
+        countDown(*time_, eventTime.end_time(), [this] {
             time_->setText(text(WORD_EVENT_OVER));
             refresh_->setEnabled(false);
         });

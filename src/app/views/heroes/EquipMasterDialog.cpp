@@ -220,7 +220,7 @@ private:
         kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}}, fmt::format("{}/{}", shown(piece.value), shown(wanted)),
                    style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::NOT_ENOUGH));
         cell->onClick = [this, &track, position = piece.position] {
-            if (!app.role().conditionsTest(track.function, RoleBase::Message_))
+            if (!app.role().conditionsTest(track.function, RoleBase::TellIfLocked))
                 return;
             auto& event = track.isOfEquipment() ? EQUIP_ITEM_CLICK : ARTIFACT_ITEM_CLICK;
             close();

@@ -122,7 +122,7 @@ void HeroView::showDetail(Node& window)
     detail_->onTurn = [this](int by) { turn(by); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, NO_TAB); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
-        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
+        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::TellIfLocked))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
     });
     detail_->addFunction(text(WORD_HERO_CARD), [this] {
@@ -195,7 +195,7 @@ void HeroView::showTabs()
                                              [](const Page& page, int) { return rightTab(text(page.title), TAB); });
     column_->onLook = kit::styleTab;
     column_->beforeChange = [](const Page& page) {
-        return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::Message_);
+        return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::TellIfLocked);
     };
     column_->onChange = [this](const Page& page) { showPage(page); };
 }
@@ -471,7 +471,7 @@ void HeroView::chooseTopTab(TopTab top)
         return;
     if (top == Hero)
         showFunctions(functionTab_);
-    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
+    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::TellIfLocked))
         showGear(Gear::Equip, 0, NO_TAB);
 }
 
@@ -488,7 +488,7 @@ void HeroView::showFunctions(int tab)
 void HeroView::showGear(Gear gear, int position, std::optional<int> tab)
 {
     if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR,
-                                       RoleModel::Message_))
+                                       RoleModel::TellIfLocked))
         return;
     if (top_ == Hero)
         functionTab_ = std::max(0, column_->chosen()); // `chooseTopTab` comes back to it
@@ -508,7 +508,7 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
         kit::styleTab(*topTabs_[static_cast<size_t>(i)], i == top_);
     tab = std::clamp(tab, 0, static_cast<int>(pages.size()) - 1);
     auto function = pages[static_cast<size_t>(tab)].function;
-    if (function && !app.roleModel->conditionsTest(function, RoleModel::Message_))
+    if (function && !app.roleModel->conditionsTest(function, RoleModel::TellIfLocked))
         tab = 0;
     dots_.clear();
     progress_.clear();

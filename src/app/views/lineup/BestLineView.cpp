@@ -17,7 +17,7 @@
 
 static const vz::RegisterScreen<lineup::BestLineView> registration{BEST_LINE_VIEW};
 static const Door door{FUNCTION_BEST_LINE, [] {
-                           if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel))
+                           if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::PreviewIfLocked))
                                app.scene->openPanel(BEST_LINE_VIEW);
                        }};
 

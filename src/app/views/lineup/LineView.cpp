@@ -480,7 +480,7 @@ void LineView::saveChanges()
 
 void LineView::onTeamSkillClick()
 {
-    if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) && checkCanClose())
+    if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::PreviewIfLocked) && checkCanClose())
         app.scene->pushView(TEAM_SPELL_VIEW, model_);
 }
 

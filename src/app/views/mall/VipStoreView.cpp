@@ -25,6 +25,18 @@ namespace mall {
 
 namespace {
 
+/// Paying raises the VIP level, which the gifts ask for.
+void openRecharge()
+{
+    gotoRecharge(RECHARGE_PRODUCTS);
+}
+
+/// Gives dragon coins.
+void openHonorSignIn()
+{
+    app.scene->pushView(ACTIVITY_VIEW, {.activity_id = ACTIVITY_ID::HONOR_SIGN});
+}
+
 /// A page of the mall: its title, and the text and button of the bar below.
 struct Page
 {
@@ -32,15 +44,16 @@ struct Page
     int64_t function; // opens it; 0: always open
     int title;
     int tip;
-    int button; // 0: none
+    int button; // its text; 0: no button
+    void (*onButton)();
     const char* dot;
 };
-constexpr int TEXT_VIP = 2527;
+constexpr int TEXT_YOUR_VIP_LEVEL = 2527;
 constexpr Page PAGES[]{
-    {MALL_GOODS, 0, 2538, 2524, 0, ""},
-    {MALL_WEEK_GIFTS, FUNCTION_WEEKLY_GIFTS, 2539, 2525, 2528, "red_vip_week_gift"},
-    {MALL_VIP_GIFTS, 0, 2540, 2526, 2528, "red_vip_gift"},
-    {MALL_TREASURY, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, ""},
+    {MALL_GOODS, 0, 2538, 2524, 0, nullptr, ""},
+    {MALL_WEEK_GIFTS, FUNCTION_WEEKLY_GIFTS, 2539, 2525, 2528, openRecharge, "red_vip_week_gift"},
+    {MALL_VIP_GIFTS, 0, 2540, 2526, 2528, openRecharge, "red_vip_gift"},
+    {MALL_TREASURY, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, openHonorSignIn, ""},
 };
 
 constexpr int COLUMNS = 5;
@@ -152,9 +165,9 @@ void VipStoreView::showTabs()
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](auto page) { indexChange(page->id); };
     auto wanted = std::ranges::find(open, wanted_, [](auto page) { return page->id; });
-    tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
-    bool isWantedLocked = wanted == open.end() && wanted_ > MALL_GOODS;
-    if (isWantedLocked) { // it has no tab, but a link mustn't show another page than it names
+    bool hasTab = wanted != open.end();
+    tabs_->fill(open, hasTab ? static_cast<int>(wanted - open.begin()) : 0);
+    if (wanted_ != MALL_ANY_PAGE && !hasTab) { // still locked, but a link mustn't show another page than it names
         constexpr int NO_TAB = -1;
         tabs_->mark(NO_TAB);
         indexChange(wanted_);
@@ -187,30 +200,24 @@ void VipStoreView::indexChange(int id)
     changeBottomInfo();
 }
 
-/// The page's description; for gifts also the player's VIP level.
+/// Fills the bar below: the page's description, for gifts the player's VIP level beside it, and the page's button.
 void VipStoreView::changeBottomInfo()
 {
     bottomBg_->removeChildren();
     bottomBg_->add<vz::NinePatch>({.at = {0, FOOTER}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
     auto tip = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}}, text(page_->tip), style::LABEL.sized(20));
-    bool isGift = page_->id == MALL_WEEK_GIFTS || page_->id == MALL_VIP_GIFTS;
     tip->position.x = (size.w - tip->size.w) / 2;
-    if (isGift) { // both in the middle, side by side
+    bool hasGifts = page_->id == MALL_WEEK_GIFTS || page_->id == MALL_VIP_GIFTS;
+    if (hasGifts) { // both in the middle, side by side
         auto level = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}},
-                                text(TEXT_VIP) + std::to_string(app.role().getVip()),
+                                text(TEXT_YOUR_VIP_LEVEL) + std::to_string(app.role().getVip()),
                                 style::LABEL.sized(24).colored(vz::Color(0xffe27a)));
         tip->position.x = (size.w - (tip->size.w + 12 + level->size.w)) / 2;
         level->position.x = tip->position.x + tip->size.w + 12;
     }
-    auto goOn = [isGift] {
-        if (isGift) // more VIP experience
-            gotoRecharge(RECHARGE_PRODUCTS);
-        else // more dragon coins
-            app.scene->pushView(ACTIVITY_VIEW, {.activity_id = ACTIVITY_ID::HONOR_SIGN});
-    };
     if (page_->button)
-        kit::button(*bottomBg_, {.at = {size.w - 104, 28}}, text(page_->button), kit::ButtonKind::SmallYellow, goOn,
-                    166);
+        kit::button(*bottomBg_, {.at = {size.w - 104, 28}}, text(page_->button), kit::ButtonKind::SmallYellow,
+                    page_->onButton, 166);
 }
 
 void VipStoreView::changeRedInfo()

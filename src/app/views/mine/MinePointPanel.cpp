@@ -176,7 +176,7 @@ void MinePointPanel::showProtection(float y)
                style::LABEL.sized(18).colored(PALE));
     auto left =
         kit::label(*field, {.at = {266, 27}, .anchor = {1, .5f}}, "00:00", style::LABEL.sized(19).colored(GREEN));
-    countDown(*left, point().prototect_time(), "", [this] {
+    countDown(*left, point().prototect_time(), [this] {
         content->removeChildren();
         show();
     });

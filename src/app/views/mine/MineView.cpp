@@ -650,7 +650,7 @@ void MineView::search()
         return toast(TEXT_NONE_LEFT);
     if (!model_->getMyMines().empty())
         return toast(TEXT_HOLDS_ONE);
-    if (dark_)
+    if (dark_) // the search has begun already: two fingers were on the button
         return;
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CART);
     auto dark = add<MaskLayer>({.at = center(), .z = 200}, vz::Color(0x0c0a28, 255));
@@ -684,13 +684,13 @@ bool MineView::checkFunClosed()
     if (isOpen)
         return false;
     isClosed_ = true;
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
-                                            .alertTxt = text(TEXT_CLOSED),
-                                            .closeHandle =
-                                                [view = vz::Ref<MineView>(this)](auto) {
-                                                    if (view)
-                                                        view->delay(.3f, [view] { view->pop(); });
-                                                }})
+    auto closeScreen = [view = vz::Ref<MineView>(this)](auto) {
+        constexpr float PAUSE = .3f; // the message and the screen close one after the other, not at once
+        if (view)
+            view->delay(PAUSE, [view] { view->pop(); });
+    };
+    vz::make<AlertDialog>(
+        ConfirmDialogData{.titleTxt = text(WORD_NOTICE), .alertTxt = text(TEXT_CLOSED), .closeHandle = closeScreen})
         ->open();
     return true;
 }

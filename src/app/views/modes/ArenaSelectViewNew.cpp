@@ -173,7 +173,7 @@ void ArenaSelectViewNew::openMode(const Mode& mode)
     if (!std::exchange(canClick_, false)) // another one is about to open
         return;
     after(1, [this] { canClick_ = true; });
-    if (app.role().conditionsTest(mode.function, RoleBase::Message_))
+    if (app.role().conditionsTest(mode.function, RoleBase::TellIfLocked))
         after(.1, [function = mode.function] { Door::open(function); }); // lets the tap be seen
 }
 

@@ -41,13 +41,13 @@ std::string ladderState()
                                                    : "";
 }
 
-/// A locked mode answers with a message. If the player can unlock it, a panel also shows how.
+/// A locked mode answers that it isn't available yet. If the player can unlock it, a panel also shows how.
 void openMode(int64_t function)
 {
-    if (app.roleModel->conditionsTest(function, RoleModel::Panel)) // this opens that panel
+    if (app.roleModel->conditionsTest(function, RoleModel::PreviewIfLocked))
         Door::open(function);
     else
-        toast(WORD_COMING_SOON);
+        toast(WORD_NOT_YET_AVAILABLE);
 }
 
 /// The modes that get a card in this hub.

@@ -15,11 +15,11 @@ constexpr int64_t NEVER = 255; // a player level that nobody reaches
 
 enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
 
-/// The function opens after this day of the server; 0: on the first.
-double firstDayOf(const table::Function& function)
+/// The day on which the function opens, counted from the server's first. 0: it doesn't depend on the day.
+int64_t openingDayOf(const table::Function& function)
 {
-    auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and the closing day
-    return days.empty() ? 0 : days[0];
+    auto days = Setting(function.start_server_days()).numbers(); // the opening day, the last, and the closing day
+    return days.empty() ? 0 : static_cast<int64_t>(days[0]);
 }
 
 }
@@ -32,9 +32,9 @@ std::string unlockConditions(const table::Function& function)
     if (function.player_level() >= NEVER)
         return text(TEXT_NOT_YET);
     std::string words;
-    double firstDay = firstDayOf(function);
-    if (firstDay > 0 && static_cast<double>(app.role().getServerOpenDays()) <= firstDay)
-        words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(firstDay)});
+    int64_t openingDay = openingDayOf(function);
+    if (openingDay > 0 && app.role().getServerOpenDays() <= openingDay) // named until that day is over
+        words = text(TEXT_SERVER_DAY, {openingDay});
     if (app.role().getRoleLevel() < function.player_level())
         words += text(WORD_OPENS_AT_LEVEL, {function.player_level()});
     return words;

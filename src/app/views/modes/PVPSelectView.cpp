@@ -237,7 +237,7 @@ void PVPSelectView::addSign(const Contest& contest, int place)
     auto card = row_->add<vz::Button>({.at = home + Vec2{0, ROPE}, .z = 1, .scale = ZOOM},
                                       vz::Button::Options{.picture = "", .size = CARD, .coolDown = .5});
     card->onClick = [contest] {
-        if (app.roleModel->conditionsTest(contest.function, RoleModel::Message_))
+        if (app.roleModel->conditionsTest(contest.function, RoleModel::TellIfLocked))
             contest.enter();
     };
     auto& face = *card->face();
@@ -287,11 +287,14 @@ void PVPSelectView::showArrow(int place)
                        vz::removeSelf()));
 }
 
+/// The signs begin to fall, one after the other. The screen doesn't wait for the last ones: that would hold the player
+/// up.
 void PVPSelectView::goBack()
 {
+    constexpr float GAP = .1f, FALL = .2f, CLOSES_AFTER = .24f;
     for (size_t i = 0; i < signs_.size(); i++)
-        signs_[i].card->run(vz::seq(vz::wait(.1f * static_cast<float>(i)), vz::moveBy({0, -1000}, .2f)));
-    delay(.24f, [this] { pop(); });
+        signs_[i].card->run(vz::seq(vz::wait(GAP * static_cast<float>(i)), vz::moveBy({0, -1000}, FALL)));
+    delay(CLOSES_AFTER, [this] { pop(); });
 }
 
 }

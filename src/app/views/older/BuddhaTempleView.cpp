@@ -56,11 +56,13 @@ enum Text : int64_t {
 constexpr Vec2 HOME{328, 172}, ABOVE{232, 471}; // feet
 constexpr vz::Color GOLD{0xffe98a}, GOOD{0x8be07a};
 
+enum class Hand { Lit, Dark };
+
 /// An open hand of the giant: one floor. A figure can stand at its position.
-vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
+vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, Hand kind)
 {
     constexpr Vec2 PALM{214, 156};
-    auto hand = on.add<vz::Sprite>({.at = feet}, isLit ? "ui/temple_hand_on" : "ui/temple_hand_off");
+    auto hand = on.add<vz::Sprite>({.at = feet}, kind == Hand::Lit ? "ui/temple_hand_on" : "ui/temple_hand_off");
     auto drawn = hand->pictureSize();
     hand->anchor = {PALM.x / std::max(1.f, drawn.w), PALM.y / std::max(1.f, drawn.h)};
     hand->scale = {feet.x > on.size.w / 2 ? -zoom : zoom, zoom};
@@ -246,14 +248,14 @@ void BuddhaTempleView::showFloors()
         showSecondNext(*secondNext);
     showPlayer();
     if (auto next = floorRow(floor + 1)) {
-        drift(*showHand(*floors_, away(), 1.18f, true), .4f);
+        drift(*showHand(*floors_, away(), 1.18f, Hand::Lit), .4f);
         showGuard(*next);
     }
 }
 
 void BuddhaTempleView::showSecondNext(const table::TempleInfo& floor)
 {
-    drift(*showHand(*floors_, ABOVE, .68f, false), .8f);
+    drift(*showHand(*floors_, ABOVE, .68f, Hand::Dark), .8f);
     // The sleeve comes out of a cloud.
     auto cloud = floors_->add<vz::Sprite>({.at = ABOVE + Vec2{-122, -84}}, "ui/expedition_mist");
     cloud->size = cloud->size * (210 / std::max(1.f, cloud->size.w));
@@ -266,7 +268,7 @@ void BuddhaTempleView::showSecondNext(const table::TempleInfo& floor)
 /// The player's figure on its hand, beside it the last guard's box until it is opened.
 void BuddhaTempleView::showPlayer()
 {
-    drift(*showHand(*floors_, HOME, 1.14f, true), 0);
+    drift(*showHand(*floors_, HOME, 1.14f, Hand::Lit), 0);
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     player_ = floors_->add<Role>({.at = HOME, .z = 2}, imageOfHero(model ? model->hero_entry() : 0), 1.5f);
     player_->touchable = false;

@@ -76,6 +76,7 @@ private:
     void showHeader();
     void showFooter();
     void buildBossPage();
+    vz::Ptr<vz::Node> bossCard(const Boss& boss);
     void buildExplorePage();
     void openBossPage();
     void openExplorePage();
@@ -172,17 +173,21 @@ void ExploreView::buildBossPage()
                 [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? openExplorePage() : buySteps(); });
     noBossesLabel_ =
         kit::label(*bossPage_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
-    bosses_ = bossPage_->add<vz::GridView<Boss>>(
-        {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
-            constexpr bool IS_HIGHLIGHTED = false;
-            auto card = vz::make<BossCard>(*model_, boss, IS_HIGHLIGHTED);
-            if (ExploreModel::isAlive(boss)) {
-                card->healthBar()->onOver = [this] { fill(); }; // moves bosses that are dead or gone to the end
-                kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(WORD_CHALLENGE), kit::ButtonKind::Small,
-                            [this, boss] { showBoss(boss); });
-            }
-            return card;
-        });
+    bosses_ = bossPage_->add<vz::GridView<Boss>>({.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT),
+                                                 [this](const Boss& boss, int) { return bossCard(boss); });
+}
+
+vz::Ptr<vz::Node> ExploreView::bossCard(const Boss& boss)
+{
+    constexpr bool IS_HIGHLIGHTED = false;
+    auto card = vz::make<BossCard>(*model_, boss, IS_HIGHLIGHTED);
+    if (!ExploreModel::isAlive(boss))
+        return card;
+    // While the list is open, others may beat the boss, or its time may run out. It then moves to the end.
+    card->healthBar()->onBossOver = [this] { fill(); };
+    kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(WORD_CHALLENGE), kit::ButtonKind::Small,
+                [this, boss] { showBoss(boss); });
+    return card;
 }
 
 void ExploreView::fill()

@@ -15,17 +15,23 @@ namespace rankings {
 
 namespace {
 
-enum Text : int64_t { TEXT_AMOUNT = 11, TEXT_TITLE = 500000072, TEXT_NO_TIME = 500000236 };
-constexpr int64_t KINDS[] = {2515, 6001, 9126}; // their names
+enum Text : int64_t {
+    TEXT_AMOUNT = 11,
+    TEXT_GOLD = 2515,
+    TEXT_SIGN_INS = 6001,
+    TEXT_MEALS = 9126,
+    TEXT_TITLE = 500000072,
+    TEXT_NO_TIME = 500000236,
+};
 
-/// A tab for each of KINDS.
-std::vector<RankingModel::Tab> kinds()
+/// The rankings of this screen, each with its own tab.
+std::vector<RankingModel::Tab> resourceRankings()
 {
     constexpr int64_t FIRST = 11; // the server's number of the first of these rankings; the others follow
     using Row = RankingModel::Row;
     constexpr auto GUILD = &Row::guid_name, AMOUNT = &Row::arg2;
     std::vector<RankingModel::Tab> tabs;
-    for (int64_t name : KINDS) {
+    for (int64_t name : {TEXT_GOLD, TEXT_SIGN_INS, TEXT_MEALS}) {
         auto place = static_cast<int64_t>(tabs.size());
         tabs.push_back({.rank_type = place + 1,
                         .name = name,
@@ -55,7 +61,7 @@ private:
     void showTabs();
 
     ResRankParam param_;
-    RankingModel model_{kinds()};
+    RankingModel model_{resourceRankings()};
     PublicPanel* header_ = nullptr;
     RankingList* list_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
@@ -74,26 +80,28 @@ void ResRankView::build()
         app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
     };
     list_ = add<RankingList>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, openAfterDuel);
+    // These rankings never end, so the field for the remaining time shows none.
     auto time = kit::field(*this, {.at = {TABS / 2 + 10, 60}}, {TABS, 76});
     kit::label(*time, {.at = {TABS / 2, 54}}, text(WORD_TIME_TO_GO), style::LABEL.colored(vz::Color(0xb9c8ff)));
     kit::label(*time, {.at = {TABS / 2, 26}}, text(TEXT_NO_TIME), style::LABEL.sized(20));
     showTabs();
 }
 
-/// Builds the tabs and opens the one that was asked for: `selectId`, or `selectIndex` if there is no tab `selectId`.
+/// Builds the tabs and opens the one that was asked for.
 void ResRankView::showTabs()
 {
-    tabs_ =
-        add<vz::TabGroup<size_t>>({.at = {10, 548}, .z = 1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 25},
-                                  [](size_t kind, int) { return kit::sideTab(text(KINDS[kind]), TABS); });
+    tabs_ = add<vz::TabGroup<size_t>>(
+        {.at = {10, 548}, .z = 1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 25},
+        [this](size_t index, int) { return kit::sideTab(text(model_.getFuncs()[index].name), TABS); });
     tabs_->onLook = kit::styleTab;
     tabs_->fill({0, 1, 2});
     constexpr int NONE = -1;
     tabs_->mark(NONE); // else choosing the first tab would change nothing, and its list wouldn't be loaded
-    tabs_->onChange = [this](size_t kind) { list_->openTab(kind); };
-    bool hasTab = param_.selectId >= 1 && param_.selectId <= tabs_->count();
-    int fromOne = hasTab ? param_.selectId : param_.selectIndex;
-    tabs_->choose(fromOne - 1);
+    tabs_->onChange = [this](size_t index) { list_->openTab(index); };
+    // Whoever opens the screen names a ranking or the place of a tab. Both count from 1, in the same order.
+    bool namesRanking = param_.selectId >= 1 && param_.selectId <= tabs_->count();
+    int wanted = namesRanking ? param_.selectId : param_.selectIndex;
+    tabs_->choose(wanted - 1);
 }
 
 void ResRankView::onFocus()

@@ -134,7 +134,7 @@ void ExtraRewardsOpenDialog::build()
     kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
     setClosedCallback([](Answer answer) {
         bool hasBought = answer.value_or(false);
-        if (!hasBought) // for whoever has opened the dialog; `PagodaView` doesn't need to know
+        if (!hasBought) // the dialog promises this event, though no screen listens to it today
             app.events.dispatch(EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT);
     });
     choose(1);

@@ -50,8 +50,8 @@ PlayerHeroInfoDialog::PlayerHeroInfoDialog(msg::ParadiseEnemyOption enemy)
 void PlayerHeroInfoDialog::build()
 {
     LayerDialog::build();
-    kit::label(*bg, {.at = {360, 206}},
-               fmt::format("{}  {}", text(WORD_MIGHT), vz::numberSwitch(static_cast<double>(enemy_.ability()))),
+    auto power = vz::numberSwitch(static_cast<double>(enemy_.ability())); // shortened, such as 20萬
+    kit::label(*bg, {.at = {360, 206}}, fmt::format("{}  {}", text(WORD_MIGHT), power),
                style::LABEL.sized(21).colored(GOLD));
     constexpr float PITCH = 106;
     auto& heroes = enemy_.lineup().hero();

@@ -146,7 +146,9 @@ void ParadiseView2::listenToPrizes()
         if (!prizes.empty() && !isShownInPanel)
             RewardsPanel::show(prizes);
     });
-    listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { showGained(prizes); });
+    listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) {
+        showGained(prizes); // only in passing: the player may want to buy more of the offers
+    });
     listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
            [](const Prizes& prizes) { RewardsPanel::show(prizes); });
 }
@@ -156,8 +158,10 @@ void ParadiseView2::onMainInfo()
 {
     endRevival();
     show();
-    if (box_) // it may have been opened again just before the connection broke: shows it empty, with the new price
-        box_->updataData({});
+    // In the dialog of a floor's box the player can pay to open the box again, for more each time. If the connection
+    // broke during that, the dialog has the old price, and what the box has given is unknown.
+    if (box_)
+        box_->updataData(Prizes());
 }
 
 void ParadiseView2::left()
@@ -358,9 +362,9 @@ void ParadiseView2::showOffers()
     offers_ = panel;
     panel->setClosedCall([this] {
         if (model_->isOver())
-            model_->requestGiveUp();
+            model_->requestGiveUp(); // leaves the tower, now that the climb has ended
         else if (chapters_)
-            chapters_->refresh();
+            chapters_->refresh(); // without the button for the offers if the player has bought them all
     });
     panel->open(this);
 }

@@ -41,8 +41,10 @@ void ThreeSweepPanel::onClimbChanged(const Prizes& prizes)
     prizes_ = prizes;
     if (!model_.isSweeping())
         return close();
-    // The boxes are opened when the player first sees them.
-    if (model_.status() == paradise::BOXES && model_.climb().openings() == 0 && prizes_.empty())
+    // The panel first shows the prizes of the skipped fights, until the player opens the boxes with a button. Without
+    // such prizes the boxes are opened at once.
+    bool areBoxesShut = model_.status() == paradise::BOXES && model_.climb().openings() == 0;
+    if (areBoxesShut && prizes.empty())
         model_.requestMultBoxOpenInfo(model_.climb().boxes());
     refresh();
 }

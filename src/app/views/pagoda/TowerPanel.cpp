@@ -14,6 +14,7 @@
 #include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/Random.h"
+#include "vz/runInstead.h"
 
 namespace pagoda {
 
@@ -33,7 +34,6 @@ constexpr int64_t WICK = 6011; // the figure of the player's companion, who carr
 constexpr int64_t DEFAULT_FIGURE = 8041;
 constexpr float GROUND = 32; // height of the ground above a floor's lower edge
 constexpr float SPEED = 420;
-constexpr int TOWER_MOVES = 1; // tag
 
 void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
 {
@@ -232,8 +232,7 @@ void TowerPanel::lightUp()
 void TowerPanel::scrollToNewFloor()
 {
     world_->position.y = FOOTER + FLOOR;
-    world_->run(vz::seq(vz::moveTo({0, FOOTER}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })),
-                TOWER_MOVES);
+    runInstead(*world_, vz::seq(vz::moveTo({0, FOOTER}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })));
 }
 
 /// After a box or buffs, the figure walks up the stairs; the tower moves down by a floor, and the next one is lit.
@@ -248,12 +247,12 @@ void TowerPanel::toNextFloor()
     float stairs = mirrored(next->floor() - 1, STAIRS);
     player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, next] {
         vz::Audio::get().play("Mode_Upstairs");
-        world_->run(vz::seq(vz::moveTo({0, FOOTER - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, next] {
-                                showFloors(*next);
-                                lightUp();
-                                isClimbing_ = false;
-                            })),
-                    TOWER_MOVES);
+        auto arrive = [this, next] {
+            showFloors(*next);
+            lightUp();
+            isClimbing_ = false;
+        };
+        runInstead(*world_, vz::seq(vz::moveTo({0, FOOTER - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call(arrive)));
     });
 }
 
@@ -277,12 +276,13 @@ void TowerPanel::refresh()
 /// The buffs chosen in this climb, closer together if they are many. A tap on one explains them all.
 void TowerPanel::showBuffs()
 {
+    constexpr int64_t BLUE = 3; // the quality whose frames have this colour
     float x = 122;
     auto& buffs = model_.climb().buffs();
     float pitch = buffs.size() > 3 ? 180.f / static_cast<float>(buffs.size()) : 62;
     for (auto& buff : buffs) {
         auto icon = footer_->add<vz::Button>({.at = {x, 45}}, vz::Button::Options{.picture = "", .size = {50, 50}});
-        kit::framedIcon(*icon->face(), dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 3);
+        kit::framedIcon(*icon->face(), dungeon::BuffTipsDialog::pictureOf(buff.catalog()), BLUE);
         kit::label(*footer_, {.at = {x, 13}, .z = 2}, fmt::format("+{}%", buff.buff_value()),
                    style::LABEL.sized(15).colored(GREEN));
         icon->onClick = [this, icon] {

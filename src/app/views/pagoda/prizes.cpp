@@ -35,7 +35,7 @@ void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> o
     kit::button(
         on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_BOX), kit::ButtonKind::Blue,
         [price, open = std::move(open)] {
-            if (diamondEnoughJudge(price))
+            if (diamondEnoughJudge(price)) // if not, this offers to buy diamonds
                 open();
         },
         200);

@@ -31,7 +31,7 @@ constexpr float PLACE = 60; // so low that a part of the next row is visible
 /// Another player's card, with buttons to write a message, compare heroes or fight a duel. After a duel it opens again.
 void showCard(const RankingModel::Row& who)
 {
-    int64_t id = who.number(&RankingModel::Row::id), district = who.number(&RankingModel::Row::district);
+    int64_t id = who.playerId(), district = who.districtId();
     bool isOneself = id == app.role().getRoleId() && district == app.role().getDistrict();
     if (isOneself)
         return;
@@ -49,10 +49,8 @@ vz::Ptr<vz::Node> rowOf(const Place& place, kit::Row look)
     cell->onClick = [who = place.who] { showCard(who); };
     kit::row(row, {.at = row.center()}, ROW, look);
     showRank(row, {.at = {32, MIDDLE}}, place.rank, 48);
-    row.add<PlayerHeadIcon>(
-        {.at = {90, MIDDLE}, .anchor = {.5f, .5f}},
-        PlayerHeadIcon::Data{place.who.number(&RankingModel::Row::avatar), place.who.number(&RankingModel::Row::frame)},
-        50.f);
+    row.add<PlayerHeadIcon>({.at = {90, MIDDLE}, .anchor = {.5f, .5f}},
+                            PlayerHeadIcon::Data{place.who.avatarId(), place.who.frameId()}, 50.f);
     kit::label(row, {.at = {128, MIDDLE + 13}, .anchor = {0, .5f}}, place.who.name, style::PAPER.sized(19))
         ->shrinkTo(230, 13);
     kit::label(row, {.at = {128, MIDDLE - 14}, .anchor = {0, .5f}},
@@ -96,7 +94,7 @@ struct Spot
 
 static void showFigure(vz::Node& on, const Place& place, const Spot& spot)
 {
-    auto model = app.configUtils->getHeroModelInfo(defaultModelOf(place.who.number(&RankingModel::Row::avatar)));
+    auto model = app.configUtils->getHeroModelInfo(defaultModelOf(place.who.avatarId()));
     if (!model)
         return;
     auto figure = on.add<Role>({.at = spot.feet, .anchor = {.5f, 0}, .z = 1}, model->image(), spot.zoom);

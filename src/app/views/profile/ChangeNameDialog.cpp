@@ -40,7 +40,7 @@ void ChangeNameDialog::build()
                                                          .sound = UI_EFFECT_MUSIC::UI_DICE,
                                                          .coolDown = 0});
     dice->scale = {.5f, .5f};
-    dice->onClick = [this] { model_.randNickName(name_->text()); };
+    dice->onClick = [this] { model_.randNickName(name_->text()); }; // the server proposes another name than this one
     int64_t cost = PlayerModel::getChangeNameCostNum();
     addOkButton(cost);
     showCost(cost);

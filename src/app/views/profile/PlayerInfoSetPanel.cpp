@@ -62,12 +62,7 @@ void PlayerInfoSetPanel::build()
     showFigure();
     showPerson();
     showPreferences();
-
-    // Moves from the dialogs' layer into the screen, so that the dialogs that it opens lie above it.
-    nextFrame([this] {
-        if (auto view = app.scene->getTopView())
-            moveTo(*view);
-    });
+    nextFrame([this] { moveIntoScreen(); }); // when it has been opened, which comes after `build`
 
     listen(app.events, PLAYER_HEAD_INFO_CHANGE_EVENT, &PlayerInfoSetPanel::showPerson);
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &PlayerInfoSetPanel::showPerson);
@@ -78,6 +73,14 @@ void PlayerInfoSetPanel::build()
            [this](const msg::QueryAvatarRes& owned) { vz::make<HeadChooser>(model_, owned)->open(this); });
     listen(app.events, OPEN_PLAYER_MODEL_DETAIL_PANEL,
            [this](const msg::QueryPlayerModelRes&) { vz::make<FigureChooser>(model_)->open(this); });
+}
+
+/// If a dialog is open, a panel opens above all dialogs. There this one would cover those that it opens itself, such as
+/// the one for another name.
+void PlayerInfoSetPanel::moveIntoScreen()
+{
+    if (auto view = app.scene->getTopView())
+        moveTo(*view);
 }
 
 void PlayerInfoSetPanel::showFigure()

@@ -12,6 +12,7 @@ public:
     void build() override;
 
 private:
+    void moveIntoScreen();
     void showFigure();
     void showPerson();
     void showHead();

@@ -127,11 +127,12 @@ void HeadChooser::choose(const Cell& cell, vz::Node& icon)
 
 void HeadChooser::showChosen(const Cell& cell)
 {
+    constexpr int ORANGE = 5; // the quality whose names have this colour
     chosen_->removeChildren();
     chosen_->add<PlayerHeadIcon>({}, PlayerHeadIcon::Data{avatar_, frame_}, 140.f);
     if (!cell.name)
         return;
-    kit::label(*chosen_, {.at = {0, -106}}, text(cell.name), style::TITLE.sized(25).colored(style::quality(5)))
+    kit::label(*chosen_, {.at = {0, -106}}, text(cell.name), style::TITLE.sized(25).colored(style::quality(ORANGE)))
         ->shrinkTo(220);
     kit::label(*chosen_, {.at = {0, -130}, .anchor = {.5f, 1}}, text(cell.description),
                style::LABEL.sized(17).wrapped(210));

@@ -20,12 +20,13 @@ std::string shortNumber(const std::string& value)
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
 {
     constexpr float BELOW = 20, UNDER_NAME = 305; // the pedestal's middle below the feet; the name above them
+    constexpr float LARGEST_ZOOM = 1.65f;
     on.add<vz::Sprite>({.at = feet - vz::Vec2{0, BELOW}}, "ui/ranking_pedestal");
     if (tab.cell_type == RANKING_TYPE_SOCIATY)
         on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
             ->size = {188, 188};
-    else if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(row.number(&RankingModel::Row::avatar))))
-        on.add<Role>({.at = feet}, model->image(), zoomToFit(UNDER_NAME, model->image(), 1.65f));
+    else if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(row.avatarId())))
+        on.add<Role>({.at = feet}, model->image(), zoomToFit(UNDER_NAME, model->image(), LARGEST_ZOOM));
 }
 
 RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, Whose whose, vz::Size size)
@@ -54,15 +55,11 @@ void RankingCell::showFace()
     constexpr float WIDTH = 62;
     vz::Place place{.at = {78 + WIDTH / 2, size.h / 2}};
     if (tab_.cell_type == RANKING_TYPE_SOCIATY) {
-        if (row_.number(&RankingModel::Row::avatar))
+        if (row_.avatarId())
             add<vz::Sprite>(place, fmt::format("image/configImage/badgeIcon/{}", row_.avatar))->size = {WIDTH, WIDTH};
         return;
     }
-    add<PlayerHeadIcon>(place,
-                        PlayerHeadIcon::Data{row_.number(&RankingModel::Row::avatar),
-                                             row_.number(&RankingModel::Row::frame),
-                                             row_.number(&RankingModel::Row::level)},
-                        WIDTH)
+    add<PlayerHeadIcon>(place, PlayerHeadIcon::Data{row_.avatarId(), row_.frameId(), row_.playerLevel()}, WIDTH)
         ->touchable = false;
 }
 

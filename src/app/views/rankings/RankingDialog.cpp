@@ -50,8 +50,7 @@ vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
     auto cell = vz::make<RankingCell>(row, ranking(), RankingCell::Whose::Others, vz::Size{WIDTH, 68});
     if (!row.id.empty())
         cell->onClick = [this, row] {
-            showCard(
-                {.owner = row.number(&Row::id), .district = row.number(&Row::district), .isRobot = row.isRobot == "1"});
+            showCard({.owner = row.playerId(), .district = row.districtId(), .isRobot = row.isRobot == "1"});
         };
     return cell;
 }
@@ -94,8 +93,9 @@ void RankingDialog::build()
 void RankingDialog::showTabs()
 {
     auto titleOf = [this](size_t index) {
-        auto& tabs = model_.getFuncs();
-        return text(index < tabs.size() ? tabs[index].name : options_.prizes[index - tabs.size()].name);
+        auto& rankings = model_.getFuncs(); // those that are unlocked
+        bool isRanking = index < rankings.size();
+        return text(isRanking ? rankings[index].name : options_.prizes[index - rankings.size()].name);
     };
     auto tabs = bg->add<vz::TabGroup<size_t>>(
         {.at = {10 - TAB_WIDTH, WINDOW.h - 42}, .z = -1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 24},

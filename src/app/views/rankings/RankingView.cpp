@@ -117,7 +117,7 @@ void RankingView::showLeadersValue(vz::Node& field, const Row& row)
                style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
     auto& role = app.role();
     bool isPlayer = !row.id.empty(); // and not a guild, which has no card
-    bool isHimself = row.number(&Row::id) == role.getRoleId() && row.number(&Row::district) == role.getDistrict();
+    bool isHimself = row.playerId() == role.getRoleId() && row.districtId() == role.getDistrict();
     if (isPlayer && !isHimself)
         kit::button(
             *footer, {.at = {footer->size.w - 50, 38}}, text(WORD_LOOK), kit::ButtonKind::Small,

@@ -66,7 +66,7 @@ void ArtifactRebornPanel::show()
     auto name = nameOf(*artifact->info, record.refine_level());
     kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(WORD_LEVEL_UNIT)),
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(artifact->info->quality()))));
-    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getTreasureReNewCost(), [this] {
+    showAction(wordFor(Action::Rebirth), ITEM_DIAMOND_ENTRY, model->getTreasureReNewCost(), [this] {
         if (diamondEnoughJudge(model->getTreasureReNewCost()))
             model->requestCheckRebornInfo(artifact_);
     });
@@ -89,7 +89,7 @@ void ArtifactRebornPanel::celebrate(const Prizes& prizes)
         auto icon = [&] {
             return vz::make<Item>(Item::Data{.entry = artifact->record.entry(), .category = TYPE_ARTIFACT}, 170.f);
         };
-        ChangeSuccesPanel::show({.title = text(TEXT_REBORN), .before = icon(), .after = icon(), .closed = [prizes] {
+        ChangeSuccesPanel::show({.title = text(TEXT_REBORN), .left = icon(), .right = icon(), .closed = [prizes] {
                                      RewardsPanel::show(prizes);
                                  }});
     }

@@ -44,7 +44,7 @@ void ArtifactTransferPanel::show()
         return showPlace(right, PLACE, [this] { pickTarget(); });
     showArtifact(right, *to_, refinements, [this] { pickTarget(); });
     int64_t cost = model->getCostByQuality(to_->quality());
-    showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
+    showAction(wordFor(Action::Transform), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
         auto artifact = app.roleModel->getArtifactById(from_);
         if (!artifact || !diamondEnoughJudge(cost))
             return;
@@ -95,9 +95,8 @@ void ArtifactTransferPanel::celebrate()
         return vz::make<Item>(Item::Data{.entry = entry, .category = TYPE_ARTIFACT}, 170.f);
     };
     if (artifact && before_.id() == from_)
-        ChangeSuccesPanel::show({.title = text(TEXT_TRANSFORMED),
-                                 .before = icon(before_.entry()),
-                                 .after = icon(artifact->record.entry())});
+        ChangeSuccesPanel::show(
+            {.title = text(TEXT_TRANSFORMED), .left = icon(before_.entry()), .right = icon(artifact->record.entry())});
     from_ = 0;
     to_ = nullptr;
     refresh();

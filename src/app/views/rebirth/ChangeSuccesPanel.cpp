@@ -16,11 +16,11 @@ void ChangeSuccesPanel::build()
     showRibbon(middle + Vec2{0, 200}, options_.title);
 
     constexpr float APART = 190;
-    add({.at = middle - Vec2{APART, 0}, .anchor = {.5f, .5f}, .z = 1}, options_.before);
-    auto after = add({.at = middle + Vec2{APART, 0}, .anchor = {.5f, .5f}, .z = 1}, options_.after);
-    kit::glow(*after, after->size);
-    after->scale = {0, 0};
-    after->run(seq(vz::wait(.25f), vz::scaleTo(1, .3f, vz::Ease::BackOut)));
+    add({.at = middle - Vec2{APART, 0}, .anchor = {.5f, .5f}, .z = 1}, options_.left);
+    auto right = add({.at = middle + Vec2{APART, 0}, .anchor = {.5f, .5f}, .z = 1}, options_.right);
+    kit::glow(*right, right->size);
+    right->scale = {0, 0};
+    right->run(seq(vz::wait(.25f), vz::scaleTo(1, .3f, vz::Ease::BackOut)));
     add<vz::Sprite>({.at = middle, .z = 1}, "ui/arrow");
     showTapHint(*this, middle - Vec2{0, 210});
 }

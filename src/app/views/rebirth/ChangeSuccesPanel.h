@@ -3,14 +3,14 @@
 
 namespace rebirth {
 
-/// Shows something before and after a change.
+/// Celebrates a change: shows something before and after it, or two heroes who have exchanged their upgrades.
 class ChangeSuccesPanel : public Celebration
 {
 public:
     struct Options
     {
         std::string title;
-        vz::Ptr<vz::Node> before, after; // cards or icons
+        vz::Ptr<vz::Node> left, right; // cards or icons
         std::function<void()> closed = {};
     };
     explicit ChangeSuccesPanel(Options options);

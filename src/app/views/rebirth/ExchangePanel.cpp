@@ -201,10 +201,12 @@ void ExchangePanel::showSum()
     auto exchange = exchangeOf(chosen_, model->getSoulStoneList());
     kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
                fmt::format("+{}", exchange.yield), style::PAPER.sized(23).colored(style::GAIN));
-    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow, [this, exchange] {
-        auto send = [this, stones = exchange.stones] { model->sendExhange(stones); };
-        exchange.hasMissingHero ? confirmLoss(*this, TEXT_ASK_NEW_HERO, send) : send();
-    })->setEnabled(!exchange.stones.empty());
+    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, wordFor(Action::Exchange), kit::ButtonKind::Yellow,
+                [this, exchange] {
+                    auto send = [this, stones = exchange.stones] { model->sendExhange(stones); };
+                    exchange.hasMissingHero ? confirmLoss(*this, TEXT_ASK_NEW_HERO, send) : send();
+                })
+        ->setEnabled(!exchange.stones.empty());
 }
 
 }

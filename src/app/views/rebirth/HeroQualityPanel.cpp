@@ -76,7 +76,7 @@ void HeroQualityPanel::show()
     if (knowsGains_)
         showAttributeGains();
     auto [needed, owned] = model->getQualityCost();
-    showAction(titleOf(QUALITY), ITEM_HERO_QUALITY_ENTRY, needed, [this, better, needed, owned] {
+    showAction(wordFor(Action::RaiseQuality), ITEM_HERO_QUALITY_ENTRY, needed, [this, better, needed, owned] {
         if (owned < needed) // shows where to get more
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, static_cast<int64_t>(ITEM_HERO_QUALITY_ENTRY), needed);
         ask(better);
@@ -114,7 +114,7 @@ void HeroQualityPanel::celebrate()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     auto before = model->getOldHeroData();
-    if (hero && before)
+    if (hero && before) // fills the screen with the hero and the attributes that rose
         app.scene->getLayerPop()->add({}, vz::make<AttrStyleType3>(*hero, *before, GROWTH::HERO_QUALITY));
     hero_ = 0;
     refresh();

@@ -116,8 +116,8 @@ void RebirthPanel::showArrow(Vec2 at)
 
 void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act)
 {
-    kit::button(*paper, {.at = action, .z = 5}, title, kit::ButtonKind::Yellow, std::move(act));
-    kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, displayInfo(item).picture,
+    kit::button(*paper, {.at = buttonPlace, .z = 5}, title, kit::ButtonKind::Yellow, std::move(act));
+    kit::price(*paper, {.at = buttonPlace + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, displayInfo(item).picture,
                std::to_string(cost), priceStyle, {item, cost});
 }
 
@@ -169,11 +169,11 @@ void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
     grid->fill(prizes);
 }
 
-std::string titleOf(Title which)
+std::string wordFor(Action action)
 {
-    // The text is a list in a list: [["交換", "重生", "升品", "轉換"]]. `Title` has the same order.
-    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS).at(0);
-    return titles.at(which).get<std::string>();
+    // The text is a list in a list: [["交換", "重生", "升品", "轉換"]]. `Action` has the same order.
+    auto words = app.configUtils->getLangJson(WORD_REBIRTH_TABS).at(0);
+    return words.at(static_cast<size_t>(action)).get<std::string>();
 }
 
 vz::Ptr<vz::Node> cardOf(const HeroModel& hero)

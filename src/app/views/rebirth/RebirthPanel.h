@@ -35,7 +35,7 @@ protected:
     void showHero(vz::Vec2 at, const HeroModel* hero, std::function<void()> tapped);
     void showPlace(vz::Vec2 at, vz::Size place, std::function<void()> tapped);
     void showArrow(vz::Vec2 at);
-    /// Adds the action's button with the cost above it: in the lower right corner, unless `action` is set.
+    /// Adds the action's button with the cost above it: in the lower right corner, unless `buttonPlace` is set.
     void showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act);
     /// Lets the player choose a hero. `heroes` is called again after a reconnection. If there are none, the text
     /// `whyNone` is shown.
@@ -48,13 +48,13 @@ protected:
 
     Model model;
     vz::NinePatch* paper = nullptr;
-    vz::Vec2 action{SIZE.w - 130, 54};
+    vz::Vec2 buttonPlace{SIZE.w - 130, 54};
     vz::TextStyle priceStyle = style::PAPER.sized(22).colored(style::COST);
 };
 
-/// The titles of the ways for heroes. Their buttons have them too.
-enum Title { EXCHANGE, REBIRTH, QUALITY, TRANSFORM };
-std::string titleOf(Title which);
+/// What a panel's button does, and the word on it.
+enum class Action { Exchange, Rebirth, RaiseQuality, Transform };
+std::string wordFor(Action action);
 
 inline constexpr vz::Size CARD{200, 240};
 vz::Ptr<vz::Node> cardOf(const HeroModel& hero);

@@ -46,7 +46,8 @@ void RebornPanel::choose(HeroModel& hero)
     hideRules();
 }
 
-/// The hero may have been reset already.
+/// After a reconnection, or on the way back from another screen: the hero may have changed meanwhile, so what comes
+/// back is requested again.
 void RebornPanel::reload()
 {
     if (hero_)
@@ -88,7 +89,7 @@ void RebornPanel::show()
             keepsQuality_ = keeps;
             refresh();
         });
-    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] { ask(shown); });
+    showAction(wordFor(Action::Rebirth), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] { ask(shown); });
 }
 
 /// Asks for confirmation, if there is anything to get back and the player can pay.
@@ -120,7 +121,7 @@ void RebornPanel::celebrate(const HeroReborn& reborn)
     auto hero = app.roleModel->getHeroByHeroEntry(reborn.heroEntry);
     if (hero && before_ && before_->entry() == hero->entry())
         ChangeSuccesPanel::show(
-            {.title = text(TEXT_REBORN), .before = cardOf(*before_), .after = cardOf(*hero), .closed = prizes});
+            {.title = text(TEXT_REBORN), .left = cardOf(*before_), .right = cardOf(*hero), .closed = prizes});
     else
         prizes();
     hero_ = 0;

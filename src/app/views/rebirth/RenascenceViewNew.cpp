@@ -34,7 +34,7 @@
 
 static const vz::RegisterScreen<rebirth::RenascenceViewNew> registration{RENASCENCE_VIEW};
 static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
-// with a tab at the top, and a feature on the left
+// With a tab at the top, then a feature on the left. The features count in the order in which they unlock.
 static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
 static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 2, 1};
 static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 3, 1};
@@ -125,18 +125,19 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
     return all;
 }
 
+/// The title of a way's tab: the word on the button that goes this way, or a text of its own.
 std::string RenascenceViewNew::titleOf(Way way)
 {
     switch (way) {
     case Way::Exchange:
-        return rebirth::titleOf(EXCHANGE);
+        return wordFor(Action::Exchange);
     case Way::Rebirth:
-        return rebirth::titleOf(REBIRTH);
+        return wordFor(Action::Rebirth);
     case Way::Quality:
-        return rebirth::titleOf(QUALITY);
+        return wordFor(Action::RaiseQuality);
     case Way::Transform:
     case Way::ArtifactTransfer:
-        return rebirth::titleOf(TRANSFORM);
+        return wordFor(Action::Transform);
     case Way::Artifact:
         return text(TEXT_ARTIFACT_REBIRTH);
     case Way::Spirits:
@@ -154,7 +155,7 @@ void RenascenceViewNew::addWayTabs()
                                             [](Way way, int) { return kit::topTab(titleOf(way), 150); });
     ways_->onLook = kit::styleTab;
     ways_->beforeChange = [](Way way) {
-        return app.roleModel->conditionsTest(WAYS[static_cast<size_t>(way)].function, RoleModel::Message_).isOpen;
+        return app.roleModel->conditionsTest(WAYS[static_cast<size_t>(way)].function, RoleModel::TellIfLocked).isOpen;
     };
     ways_->onChange = [this](Way way) { showWay(way); };
 }
@@ -163,7 +164,7 @@ void RenascenceViewNew::addWayTabs()
 void RenascenceViewNew::build()
 {
     model_ = std::make_shared<RenascenceModel>();
-    model_->sendGetList();
+    model_->sendGetList(); // of the heroes that can be reborn
     for (auto event : {&OPEN_HERO_REBORN_HELP, &OPEN_HERO_EXCHANGE_HELP})
         listen(model_->events, *event, &RenascenceViewNew::showHelp);
     listenForReturnedItems();
@@ -177,7 +178,7 @@ void RenascenceViewNew::build()
     showFeatures(*stage);
 }
 
-/// The column on the left. Opens the feature and the way that the screen was opened with.
+/// The column on the left. If the screen was opened with the places of a feature and a way, it opens these.
 void RenascenceViewNew::showFeatures(Node& stage)
 {
     auto column = stage.add<vz::TabGroup<Feature>>(
@@ -188,13 +189,13 @@ void RenascenceViewNew::showFeatures(Node& stage)
         });
     column->onLook = kit::styleTab;
     column->beforeChange = [](const Feature& feature) {
-        return app.roleModel->conditionsTest(feature.function, RoleModel::Message_).isOpen;
+        return app.roleModel->conditionsTest(feature.function, RoleModel::TellIfLocked).isOpen;
     };
     column->onChange = [this](const Feature& feature) { showFeature(feature); };
     column->fill(features());
-    if (left_select_)
+    if (left_select_) // place of a feature in this column, from 1
         column->choose(left_select_ - 1);
-    if (top_select_)
+    if (top_select_) // place of a way among that feature's tabs, from 1
         ways_->choose(top_select_ - 1);
     column->position.x -= COLUMN;
     column->run(vz::moveBy({COLUMN, 0}, .3f, vz::Ease::SineOut));
@@ -296,8 +297,9 @@ vz::Ptr<RebirthPanel> RenascenceViewNew::panelOf(Way way) const
 
 void RenascenceViewNew::showHelp(const HelpPicture& help)
 {
-    constexpr int ABOVE = 100002;
-    auto view = add<PictureView>({.z = ABOVE}, help.pic, help.isUpgrade ? PictureView::Upgrade : PictureView::Plain);
+    constexpr int ABOVE_NEWS = 100002; // cards with news lie at 100000
+    auto view =
+        add<PictureView>({.z = ABOVE_NEWS}, help.pic, help.isUpgrade ? PictureView::Upgrade : PictureView::Plain);
     view->setCloseCallback([view] {
         vz::playButtonSound(UI_EFFECT_MUSIC::CLOSE);
         view->container()->run(

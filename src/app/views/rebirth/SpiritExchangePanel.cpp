@@ -88,8 +88,9 @@ void SpiritExchangePanel::showSorting()
 
 void SpiritExchangePanel::showMaterials(const std::vector<Material>& all)
 {
-    static constexpr float CELL = 96;
-    auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, .9f);
+    static constexpr float CELL = 96, OPACITY = .9f;
+    auto ground =
+        kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, OPACITY);
     auto grid = ground->add<vz::GridView<Material>>({.at = ground->center(), .anchor = {.5f, .5f}},
                                                     vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
                                                                     .cell = {CELL, CELL},

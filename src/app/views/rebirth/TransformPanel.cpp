@@ -27,7 +27,7 @@ enum Text : int64_t { TEXT_ASK_TRANSFORM = 4450, TEXT_NO_HERO_TO_TRANSFORM = 448
 
 TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
 {
-    action = {SIZE.w / 2, 62};
+    buttonPlace = {SIZE.w / 2, 62};
     priceStyle = style::LABEL.sized(23);
     listen(this->model->events, RENASCENCE_HERO_TRANFORM_SUCCESS, &TransformPanel::celebrate);
 }
@@ -44,7 +44,7 @@ void TransformPanel::show()
     showSide(SIZE.w / 2 - SIDE, from, IS_LIT, [this] { pickFirst(); });
     showSide(SIZE.w / 2 + SIDE, to, hasFirst, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
     if (from && to)
-        showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] { ask(); });
+        showAction(wordFor(Action::Transform), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] { ask(); });
 }
 
 void TransformPanel::pickFirst()
@@ -167,11 +167,12 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isLit, std::f
         showSilhouette(on, *plate, isRight);
 }
 
+/// Shows both heroes, as they are after the exchange.
 void TransformPanel::celebrate()
 {
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
     if (from && to)
-        ChangeSuccesPanel::show({.title = text(TEXT_TRANSFORMED), .before = cardOf(*from), .after = cardOf(*to)});
+        ChangeSuccesPanel::show({.title = text(TEXT_TRANSFORMED), .left = cardOf(*from), .right = cardOf(*to)});
     from_ = to_ = 0;
     refresh();
     showRules();

@@ -128,8 +128,9 @@ void ArtifactChangeDialog::build()
     BaseConfirmDialog::build();
     auto& sheet = *infoWarpBg;
     auto& from = *app.configUtils->getArtifactInfo(options_.leftData.entry());
-    int64_t refinements = options_.leftData.refine_level();
+    int64_t refinements = options_.leftData.refine_level(); // the other artifact takes them over
     auto arguments = nameAndColor(nameOf(from, refinements), from.quality());
+    // The question only names the other kind of artifact. The label below its icon adds the refinements.
     for (auto& argument : nameAndColor(text(options_.rightData->name()), options_.rightData->quality()))
         arguments.push_back(argument);
     addQuestion(sheet, sheet.size.h - 40, text(TEXT_CHANGE, arguments));

@@ -57,7 +57,6 @@ static const Door door{FUNCTION_FIRST_PAY, FIRST_PAY_VIEW};
 
 void FirstPayView::build()
 {
-    showBg("ui/bg_vault");
     showVault();
     frame_ = addDesignNode(*this);
     auto cross = add<vz::Button>({.at = {size.w - 44, size.h - 44}, .z = 4},

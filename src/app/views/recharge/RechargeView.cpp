@@ -80,8 +80,9 @@ void RechargeView::build()
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_PRODUCTS), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header->showEnterAction();
-    if (app.PACK_TISHEN_MODE) // the build for an app store's review
-        header->getResWidgetByIndex(0)->setBtnVisible(false);
+    constexpr size_t GOLD = 0; // its place among the resources
+    if (app.PACK_TISHEN_MODE)  // the build for an app store's review sells no gold here
+        header->getResWidgetByIndex(GOLD)->setBtnVisible(false);
     if (RechargeModel::isDevelopmentServer()) // where nobody pays; it limits the purchases of a day
         rest_ = kit::label(*header, {.at = {276, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}}, text(TEXT_ASKING));
 

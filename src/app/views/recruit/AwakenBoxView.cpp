@@ -104,7 +104,7 @@ void AwakenBoxView::build()
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_AWAKEN_BOX), .resType = amounts}))
         ->showEnterAction();
     createBox();
-    createLineCell();
+    createLineCell(); // goods of the store; every few seconds others take their places
 
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, size.h - 86}}, "ui/ribbon_toast", Size{340, 44});
     rest_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(20));
@@ -125,6 +125,7 @@ void AwakenBoxView::build()
     listen(model_.events, AwakenBoxModel::AWAKEN_BOX_RES, &AwakenBoxView::showRewards);
     listen(app.events, ITEM_INFO_CHANGED, &AwakenBoxView::createButtons);
     listen(app.events, PLAYER_INFO_CHANGED, &AwakenBoxView::updateLimit);
+    // A tap on the goods explains them, and stops their change until the explanation is closed.
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { refreshAwakenCell(); });
     model_.queryAwakenBoxReq();
 }

@@ -30,7 +30,7 @@ double DrawView::onLoseFocus()
     constexpr int64_t NOTHING = 0;
     if (app.marqueeModel)
         app.marqueeModel->setFilter(NOTHING);
-    return 0;
+    return BaseView::onLoseFocus();
 }
 
 /// Lights the lamp, then shows the prizes. `again` is called only then, since the draw may have changed the price.

@@ -54,8 +54,8 @@ constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types; there is no 
 const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
                              {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
 
-constexpr bool IS_UNFOLDED = false; // none is, after the cards have arrived
-constexpr float HEIGHT = 350;       // of the cards' middle
+constexpr bool FOLDED = false; // as all cards arrive
+constexpr float HEIGHT = 350;  // of the cards' middle
 
 }
 
@@ -72,6 +72,7 @@ protected:
     void onPrizesShown(RecruitRewardsPanel& prizes) override;
 
 private:
+    void checkMysteryLevel();
     void createHeader();
     void createRecruit();
     void onCardsArrived();
@@ -108,10 +109,7 @@ static const Door door{FUNCTION_CARD, RECRUIT_VIEW};
 void RecruitView::build()
 {
     DrawView::build();
-    if (int64_t vip = app.configUtils->getMysteryLimitedVip(); curSelect_ == MYSTERY && app.role().getVip() < vip) {
-        curSelect_ = 0;
-        toast(text(TEXT_MYSTERY_LOCKED, {vip}));
-    }
+    checkMysteryLevel();
     model_ = std::make_shared<RecruitModel>();
     showBg("image/common/bg/recruit.png");
     for (float x : {.2f, .5f, .8f})
@@ -137,6 +135,17 @@ void RecruitView::build()
     listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
     model_->QueryGachaReq();
+}
+
+/// The pool of mysteries needs a VIP level; with a lower one, no pool is unfolded. Nothing leads to that pool today.
+void RecruitView::checkMysteryLevel()
+{
+    int64_t needed = app.configUtils->getMysteryLimitedVip();
+    bool isLocked = app.role().getVip() < needed;
+    if (curSelect_ != MYSTERY || !isLocked)
+        return;
+    curSelect_ = 0;
+    toast(text(TEXT_MYSTERY_LOCKED, {needed}));
 }
 
 void RecruitView::createHeader()
@@ -198,12 +207,12 @@ void RecruitView::onCardsArrived()
 {
     enableTouch(true);
     for (auto [step, pool] : {std::pair(GUIDE_DIAMOND, DIAMOND), {GUIDE_COMMON, COMMON}}) {
-        auto tap = [pool = pool] { app.events.dispatch(RECRUIT_ITEM_CLICKED, {pool, IS_UNFOLDED}); };
+        auto tap = [pool = pool] { app.events.dispatch(RECRUIT_ITEM_CLICKED, {pool, FOLDED}); };
         app.guideModel->setCheckPoint(step, card(pool), FUNCTION_CARD, tap);
         app.guideModel->check(step); // points at the card, if the step is due
     }
     if (int selection = std::exchange(curSelect_, 0))
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, IS_UNFOLDED});
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, FOLDED});
 }
 
 /// A tap on a card shows its pool's heroes and draws. A tap on a card that shows them already hides them again.

@@ -294,7 +294,8 @@ void ShakeDiamondView::showNoDrawsLeft()
         toast(TEXT_NO_MORE);
 }
 
-/// Shows the digits when that part of their time is over: they run, and stop one after the other from the left.
+/// Shows one moment of the running digits, which stop one after the other, from the left. `part`: how much of their
+/// time is over, from 0 to 1.
 void ShakeDiamondView::rollDigits(int64_t won, float part)
 {
     auto result = fmt::format("{:05}", won);

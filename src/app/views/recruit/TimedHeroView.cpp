@@ -34,6 +34,7 @@
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 #include "vz/bits.h"
+#include <span>
 
 namespace recruit {
 
@@ -57,6 +58,10 @@ enum Text : int64_t {
     TEXT_NO_PRIZE = 500000850,
 };
 
+enum Tab { RECORDS, RANKING, RANK_PRIZES, LUCKIEST };
+constexpr int ALL_TABS[] = {RECORDS, RANKING, RANK_PRIZES, LUCKIEST};
+constexpr int SHARED_TABS[] = {RANKING, RANK_PRIZES}; // servers that take part together only share the ranking
+
 /// The differences between the three kinds.
 struct Kind
 {
@@ -64,11 +69,12 @@ struct Kind
     vz::Screen<> view;
     const char* gate;
     int64_t rules, chances;
+    std::span<const int> tabs = ALL_TABS;
 };
 constexpr Kind HERO{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW, "ui/timed_gate_hero", 1573, 9504531};
 constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW, "ui/timed_gate_crystal", 90100502,
                        90100501};
-constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
+constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532, SHARED_TABS};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72}, LOW_ROW{376, 50};
 constexpr float FLOOR = 234; // height of the gate's floor, where the hero stands
@@ -87,7 +93,6 @@ protected:
     void showContent(bool isShown) override;
 
 private:
-    enum Tab { RECORDS, RANKING, RANK_PRIZES, LUCKIEST };
     using Tabs = vz::TabGroup<int>;
 
     void createGate();
@@ -176,17 +181,18 @@ void TimedHeroView::build()
 /// The gate in which the main prize will stand, with the remaining time above it and the boxes for points below.
 void TimedHeroView::createGate()
 {
-    float room = size.w - PANEL.w - 36; // beside the lists
-    // The time stands at the left of the gate. On tablets the gate is a little further to the right, and the time
-    // smaller.
-    float middle = size.w < 1000 ? room / 2 : size.w / 2 - 240;
+    // The time stands at the left of the gate. Where there is little room for it, it is smaller; where that isn't
+    // enough, the gate also moves aside.
+    bool isNarrow = size.w < 1100, isNarrowest = size.w < 1000;
+    float middle = size.w / 2 - (isNarrowest ? 230.f : 240.f);
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
-                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f));
+                       style::LABEL.sized(isNarrow ? 16.f : 19.f));
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
     // Announcements mustn't cover the hero.
     content_->add<NoMarqueeArea>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
-    float bar = std::min(520.f, room - 36);
+    float besideLists = size.w - PANEL.w - 36;
+    float bar = std::min(520.f, besideLists - 36);
     score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onPreview = [this](int box) {
@@ -243,7 +249,7 @@ void TimedHeroView::onDrawn(const GachaShowData& result)
 /// The player has claimed a box for points: shows its prizes. `box` counts from 1.
 void TimedHeroView::onBoxOpened(int box)
 {
-    if (box <= std::ssize(model_->boxes()))
+    if (box <= std::ssize(model_->boxes())) // since the tap, the server may have sent another list of boxes
         RewardsPanel::show(model_->boxes()[static_cast<size_t>(box - 1)]);
     updateScore();
 }
@@ -266,9 +272,7 @@ void TimedHeroView::update()
     updateButtons();
     updateTime();
     if (!tabs_->count())
-        tabs_->fill(kind_.function == FUNCTION_LIMIT_TIME_GOD
-                        ? std::vector<int>{RANKING, RANK_PRIZES}
-                        : std::vector<int>{RECORDS, RANKING, RANK_PRIZES, LUCKIEST});
+        tabs_->fill({kind_.tabs.begin(), kind_.tabs.end()});
     else
         showTab(tabs_->value());
 }

@@ -84,6 +84,7 @@ void TurntableView::build()
     createWheel();
     createSide();
 
+    // The model has asked the server for the wheel's state by itself. The reply comes as the first of these events.
     listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);
     listen(model_.events, TurntableModel::SHOW_TURN_RESULT, &TurntableView::turntableAction);
     listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const Prizes& prizes) {

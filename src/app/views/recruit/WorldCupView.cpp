@@ -88,7 +88,7 @@ private:
     vz::Ptr<vz::Node> recordCell(const msg::WorldcapStake& stake) const;
     void showNewlyOpened(int64_t boxes);
     void updateScore();
-    const table::MatchBetInfo* betToday() const;
+    const table::MatchBetInfo* betTermsToday() const;
 
     static constexpr Size MATCH{880, 92};
 
@@ -216,14 +216,14 @@ void WorldCupView::showDeadline(vz::Vec2 at)
 /// The bets that the player can still make today.
 int64_t WorldCupView::betsLeft() const
 {
-    auto row = betToday();
-    return row && model_.stageToday() ? std::max<int64_t>(0, row->times() - model_.stakesToday()) : 0;
+    auto terms = betTermsToday();
+    return terms ? std::max<int64_t>(0, terms->times() - model_.stakesToday()) : 0;
 }
 
 int64_t WorldCupView::price() const
 {
-    auto row = betToday();
-    auto cost = row ? prizesOf(Setting(row->cost())) : Prizes();
+    auto terms = betTermsToday();
+    auto cost = terms ? prizesOf(Setting(terms->cost())) : Prizes();
     return cost.empty() ? 0 : cost.front().amount();
 }
 
@@ -286,12 +286,15 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
                style::PAPER.sized(17), cost);
 }
 
-/// What a bet costs today, and how many the player can make.
-const table::MatchBetInfo* WorldCupView::betToday() const
+/// What a bet costs today, and how many the player can make. Null on a day without matches.
+const table::MatchBetInfo* WorldCupView::betTermsToday() const
 {
+    int64_t teamsToday = model_.stageToday();
+    if (!teamsToday)
+        return nullptr;
     // Row 1 is for the round of 16 teams, row 2 for that of 8, and so on.
     constexpr int64_t FIRST_ROUND = 16;
-    int64_t teamsToday = model_.stageToday(), entry = 1;
+    int64_t entry = 1;
     for (int64_t teams = FIRST_ROUND; teams > teamsToday; teams /= 2)
         entry++;
     return app.configUtils->row<table::MatchBetInfo>(entry);

@@ -20,7 +20,9 @@ static vz::Sprite* addShining(vz::Node& on, const vz::Place& place, std::string_
 void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done)
 {
     constexpr float RISE = .55f, GLOW = .75f, BURST = .35f;
-    auto color = style::quality(static_cast<int>(std::clamp<int64_t>(bestQuality, 3, 6)));
+    // The light is blue, violet, orange or red. Blue also stands for all lower qualities.
+    constexpr int64_t BLUE = 3, RED = 6;
+    auto color = style::quality(static_cast<int>(std::clamp(bestQuality, BLUE, RED)));
     auto layer = on.add<vz::Node>({.anchor = {0, 0}, .z = 5000}, on.size);
     layer->touchable = true;
     layer->onTouch = [](const vz::Touch&) { return true; };

@@ -68,6 +68,7 @@ void RHRecordPanel::build()
         delay(PAUSE, [this] { startNextAttempt(); });
     });
     listen(model_->events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isOver_ = true; }); // the server refused one
+
     startNextAttempt(); // the first one
 }
 
@@ -83,12 +84,12 @@ void RHRecordPanel::addRecord(const RobRecordEntry& record)
     setHostText(text(record.isDrop ? TEXT_GOT_IT : TEXT_NOT_HERE));
 }
 
-/// Whether the player wanted no more attempts than have been made.
-bool RHRecordPanel::hasEnoughAttempts() const
+/// Whether the series of attempts that the player asked for is complete.
+bool RHRecordPanel::isSeriesComplete() const
 {
     if (run_ == ROBBERY) // the fight was over before the panel opened
         return true;
-    if (run_ == UNTIL_WHOLE)
+    if (run_ == UNTIL_WHOLE) // no number of attempts ends it, only the last missing piece
         return false;
     // `FIVE` needs a single request, too: the server then makes up to five attempts.
     return std::ranges::count(records_, RobRecordEntry::TRIED, &RobRecordEntry::showType) > 0;
@@ -98,7 +99,7 @@ bool RHRecordPanel::hasEnoughAttempts() const
 void RHRecordPanel::startNextAttempt()
 {
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic_);
-    if (isOver_ || missing.empty() || hasEnoughAttempts())
+    if (isOver_ || missing.empty() || isSeriesComplete())
         return;
     if (!RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT)) {
         if (usesPellets_ && app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)

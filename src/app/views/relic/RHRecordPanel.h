@@ -22,7 +22,7 @@ public:
 
 private:
     ReportRow rowOf(const RobRecordEntry& record, size_t number);
-    bool hasEnoughAttempts() const;
+    bool isSeriesComplete() const;
     void startNextAttempt();
 
     std::shared_ptr<RobHolyEquipModel> model_;

@@ -78,7 +78,7 @@ void RHRobPanel::updateUI()
     constexpr int64_t WAIT = 6; // seconds until the player can ask for others
     showEnemies();
     others_->setEnabled(false);
-    countDown(*wait_, static_cast<int64_t>(vz::Clock::get().serverTime()) + WAIT, "",
+    countDown(*wait_, static_cast<int64_t>(vz::Clock::get().serverTime()) + WAIT,
               [this] { others_->setEnabled(true); });
 }
 

@@ -647,7 +647,7 @@ void RobHolyEquipView::showRelicButtons(Relic relic)
 void RobHolyEquipView::showProtection()
 {
     protection_->visible = RobHolyEquipModel::isHiding() && !isFusing_;
-    countDown(*protectedFor_, RobHolyEquipModel::endTime(), "", [this] { protection_->visible = false; });
+    countDown(*protectedFor_, RobHolyEquipModel::endTime(), [this] { protection_->visible = false; });
 }
 
 // --- getting pieces

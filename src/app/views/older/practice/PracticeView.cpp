@@ -55,13 +55,12 @@ private:
         int64_t hero = model_->getPendingHero();
         if (!hero)
             return;
-        auto decide = [model = model_, hero](BaseDialog::Answer answer) {
-            if (answer)
-                model->heroTrainConfirmReq(hero, *answer);
+        auto decide = [model = model_, hero](BaseDialog::Answer keeps) {
+            model->heroTrainConfirmReq(hero, keeps == true);
         };
         vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_KEEP_TRAINING), .closeHandle = decide})
             ->open()
-            .setOutClose(false);
+            .setOutClose(false); // neither the cross nor a tap outside closes it: the player has to answer
     }
 };
 

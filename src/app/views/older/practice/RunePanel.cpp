@@ -222,10 +222,11 @@ static std::vector<const msg::RuneRecord*> wornRunes(const SlayersModel& model, 
 /// Lists the levels of rune mastery. Each gives bonuses once enough attributes on the hero's runes have enough stars.
 void RunePanel::openMasteryList()
 {
-    auto list = [this, entry = hero().entry()] {
+    int64_t anyRune = runeItemAt(0); // its icon stands for runes in general
+    auto list = [this, anyRune, entry = hero().entry()] {
         std::vector<heroes::ChoiceDialog::Row> rows;
         for (auto& step : runeMasteries(wornRunes(model, entry)))
-            rows.push_back({.icon = vz::make<Item>(Item::Data{runeItemAt(0)}, 64.f),
+            rows.push_back({.icon = vz::make<Item>(Item::Data{anyRune}, 64.f),
                             .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
                                                 step.needed),
                             .words = wordsOf(step.bonuses, "  "),
