@@ -111,11 +111,12 @@ void ExtraRewardsOpenDialog::showAmount()
         return button;
     };
     minus_ = step(190, "ui/row_step_minus", -1);
-    step(360, "ui/row_step_plus", 1);
+    auto plus = step(360, "ui/row_step_plus", 1);
     amount_ = kit::label(*this, {.at = {275, 212}, .z = 1}, "", style::PAPER.sized(24));
     auto ten = kit::button(
         *this, {.at = {470, 212}, .z = 1}, "+10", kit::ButtonKind::Small, [this] { choose(count_ + 10); }, 100);
-    ten->setCoolDown(0); // can be tapped several times a second
+    for (auto button : {minus_, plus, ten})
+        button->setCoolDown(0); // for many taps in a row
 }
 
 /// The player chooses how many boxes to open, sees the price, and buys or cancels.
