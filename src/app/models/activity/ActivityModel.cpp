@@ -140,7 +140,6 @@ void ActivityModel::show(int64_t function, bool isShown)
 
 void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& notice)
 {
-    constexpr int WHOLE_FESTIVAL = 0;
     isFestivalOn_ = notice.status();
     update();
     app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, WHOLE_FESTIVAL);

@@ -31,7 +31,6 @@ public:
     /// Requests the season and the player's state. By the protocol `first_open` is always true.
     void rqstView() { ask(&msg::ChampionshipQueryReq::set_first_open, true); }
     /// Searches for an opponent.
-    bool isMatching() const { return awaits<msg::ChampionshipFightBeginReq>(); }
     void toMatchingRqst() { send(msg::ChampionshipFightBeginReq()); }
     /// Begins the fight that was matched.
     void toFightRqst();

@@ -39,25 +39,23 @@ const char* restingPose(const logic::Unit& unit)
     return "fidle"; // ready to fight
 }
 
-/// Stands at ease. With an interval, plays a victory pose every so many seconds.
-class IdleAction : public RoleAction
+/// Stands at ease and strikes a victory pose, again and again.
+class CheerAction : public RoleAction
 {
 public:
-    explicit IdleAction(std::optional<float> interval) : RoleAction(Idle), interval_(interval) {}
+    explicit CheerAction(float interval) : RoleAction(Cheer), interval_(interval) {}
 
     void exe(BattleRole& role) override
     {
         if (role.actionName() != "idle")
             role.playAction("idle", vz::LOOPS);
-        if (!interval_)
-            return;
         auto pose = [&role] { role.playSilently("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); }); };
-        role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
+        role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }
 
 private:
-    std::optional<float> interval_;
+    float interval_; // seconds from one pose to the next
 };
 
 /// Stands ready to fight. Falls when the unit is dead.
@@ -130,7 +128,7 @@ public:
     }
     bool canReplace(const RoleAction& installed) const override
     {
-        return installed.type == Idle || installed.type == Ready || installed.type == Transback ||
+        return installed.type == Cheer || installed.type == Ready || installed.type == Transback ||
                installed.type == Hit;
     }
     void dispose(BattleRole& role) override { release(role); }
@@ -290,9 +288,9 @@ std::function<void()> RoleAction::whileRunning(BattleRole& role, std::function<v
     };
 }
 
-Action idle(std::optional<float> interval)
+Action cheer(float interval)
 {
-    return std::make_shared<IdleAction>(interval);
+    return std::make_shared<CheerAction>(interval);
 }
 Action standReady()
 {

@@ -13,7 +13,7 @@ class BattleRole;
 class RoleAction : public std::enable_shared_from_this<RoleAction>
 {
 public:
-    enum Type { Idle, Ready, Skill, Hit, Die, Transback, Transfer, Move, Act };
+    enum Type { Cheer, Ready, Skill, Hit, Die, Transback, Transfer, Move, Act };
 
     explicit RoleAction(Type type) : type(type) {}
     virtual ~RoleAction() = default;
@@ -37,8 +37,8 @@ protected:
 };
 using Action = std::shared_ptr<RoleAction>;
 
-/// Stands at ease. With an interval, plays a victory pose every so many seconds.
-Action idle(std::optional<float> interval = {});
+/// Strikes a victory pose every so many seconds.
+Action cheer(float interval);
 /// Stands ready to fight, in the pose for the unit's state. Falls when the unit is dead.
 Action standReady();
 /// The strike itself.

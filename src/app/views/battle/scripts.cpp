@@ -270,11 +270,11 @@ Script pause(BattleView& view, float seconds)
     return [&view, seconds](const Done& done) { view.field().delay(seconds, done); };
 }
 
-/// After the last wave the winners cheer.
+/// The controls slide out, and after the last wave the winners cheer.
 Script endWave(BattleView& view)
 {
     return [&view](const Done& done) {
-        if (view.handler().isCGMode()) // the story goes on at once
+        if (view.field().isFirstFight) // the game's opening, whose story goes on at once
             return done();
         constexpr float POSE_INTERVAL = 4;
         bool isLast = view.model().isLast();
@@ -283,7 +283,7 @@ Script endWave(BattleView& view)
         int winner = view.model().isWon() ? SIDE_ATTACKER : SIDE_DEFENDER;
         for (auto& [rid, role] : view.field().getAllRoles())
             if (isLast && role->unit()->side == winner && !role->unit()->Died())
-                role->forceAction(idle(POSE_INTERVAL));
+                role->forceAction(cheer(POSE_INTERVAL));
         view.controls().slideOut(done);
     };
 }
@@ -297,8 +297,8 @@ Scripts openingScripts(BattleView& view)
             return view.model().exitAtOnce();
         view.handler().onInitFight();
         float away = view.model().traits().walksIn ? vz::Stage::get().center().x + 50 : 0;
-        bool isFirstFight = view.handler().isCGMode(); // the enemies are there already when the player's heroes come
-        createFighters(view, {.attackers = away, .defenders = isFirstFight ? 0 : away});
+        bool areEnemiesThere = view.field().isFirstFight; // in the game's opening the heroes come upon them
+        createFighters(view, {.attackers = away, .defenders = areEnemiesThere ? 0 : away});
         view.createControls();
         done();
     };
@@ -315,7 +315,7 @@ Scripts scriptsAfterWave(BattleView& view)
 {
     Scripts list{endWave(view)};
     if (view.model().isLast()) {
-        if (!view.handler().isCGMode())
+        if (!view.field().isFirstFight)
             list.push_back(pause(view, 1.5f));
         list.push_back(storyScript(view, AFTER_WAVE));
         list.push_back(now([&view] {

@@ -297,31 +297,39 @@ static float placeOf(const LegendOfEmpireRole* role)
     return static_cast<float>(role->getCurPosition().x);
 }
 
-/// Moves the figures on a road apart. `lane` begins with the nearest to the player. Each figure goes outwards until it
-/// is far enough from those before it and from the monsters. Whoever is out of reach is hidden rather than moved too
-/// far.
+/// Where a figure can stand without covering others. It gives way outwards, away from the player: beyond all figures
+/// that are nearer to the player, then beyond monsters that it would cover.
+static float clearPlace(float own, float player, const std::vector<float>& nearer, const std::vector<float>& monsters,
+                        float apart)
+{
+    bool isLeft = own < player;
+    auto beyond = [isLeft, apart](float other, float at) {
+        return isLeft ? std::min(at, other - apart) : std::max(at, other + apart);
+    };
+    float at = own;
+    for (float figure : nearer)
+        at = beyond(figure, at);
+    for (float monster : monsters)
+        if (std::abs(at - monster) < apart)
+            at = beyond(monster, at);
+    return at;
+}
+
+/// Moves the figures on a road apart. `lane` begins with the nearest to the player. The player's own stays where it is.
+/// Whoever is out of reach is hidden rather than moved too far.
 static void spreadOnRoad(const std::vector<LegendOfEmpireRole*>& lane, const LegendOfEmpireRole* self,
                          const std::vector<float>& monsters, float apart)
 {
     constexpr float FARTHEST = 100;
-    float middle = placeOf(self);
-    float left = INFINITY, right = -INFINITY; // the outermost figures so far: none yet
+    std::vector<float> placed; // where the figures so far stand
     for (auto role : lane) {
-        float x = placeOf(role);
-        // Moves a position outwards, until it is clear of the stretch between two others.
-        auto moveOutOf = [goesLeft = x < middle, apart](float at, float from, float to) {
-            return goesLeft ? std::min(at, from - apart) : std::max(at, to + apart);
-        };
-        float at = moveOutOf(x, left, right);
-        for (float monster : monsters)
-            if (role != self && std::abs(at - monster) < apart) // the player's own figure isn't moved
-                at = moveOutOf(at, monster, monster);
-        role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
+        float own = placeOf(role);
+        float at = role == self ? own : clearPlace(own, placeOf(self), placed, monsters, apart);
+        role->isCrowdedOut = !role->isNear() && std::abs(at - own) > FARTHEST;
         if (role->isCrowdedOut)
             continue;
-        role->setSideShift(at - x);
-        left = std::min(left, at);
-        right = std::max(right, at);
+        role->setSideShift(at - own);
+        placed.push_back(at);
     }
 }
 

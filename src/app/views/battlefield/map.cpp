@@ -21,6 +21,7 @@ constexpr float HALF[] = {18, 28, 40};         // of their width
 constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
+constexpr float NAME_PLATE_OPACITY = .78f;
 constexpr vz::Color BLUE{0x9fd4ff}, RED{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
 constexpr vz::Color FAR{0xb6aae2};                // figures that can't be reached
 constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // scale of the player's own figure, to be easily found
@@ -164,7 +165,8 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::monsterFor(int64_t group) const
         }
     auto name =
         kit::label(face, {.at = {BODY.w / 2, BODY.h - 4}, .z = 2}, text(row->name()), style::LABEL.colored(WILD));
-    kit::field(face, {.at = name->position, .z = 1}, {name->size.w + 22, 26}, .78f);
+    Size plate{name->size.w + 22, 26};
+    kit::field(face, {.at = name->position, .z = 1}, plate, NAME_PLATE_OPACITY);
     return monster;
 }
 
@@ -208,7 +210,7 @@ void LegendOfEmpireRole::build()
     figure_ = add<vz::Figure>({.at = {size.w / 2, 0}}, std::to_string(image));
     auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));
     name_ = name;
-    plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
+    plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, NAME_PLATE_OPACITY);
     setReachable(isMine()); // the player's own name is always shown
     if (isMine())
         showOwnMarks();

@@ -109,7 +109,7 @@ void BossDetailView::showFigure()
         return;
     auto figure = add<Role>({.at = {size.w / 2, 268}, .z = 1}, boss->image_id(), 1.55f);
     figure->touchable = false;
-    figure->playAction("fidle");
+    figure->playAction("fidle"); // stands ready to fight
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, 234}, .z = 2}, "ui/name", Size{330, 50});
     kit::label(*plate, {.at = plate->center()}, text(boss->name()),
                style::TITLE.sized(26).colored(style::quality(static_cast<int>(boss->quality()))));

@@ -335,8 +335,9 @@ void FetterView::showStones()
     int64_t stones = selected_; // a hero's stones have the hero's number
     int64_t owned = app.roleModel->getItemNum(stones), needed = model->info().convert_num();
     if (model->isHeroOwned()) {
+        constexpr vz::Color GREEN{0x8be07a};
         kit::label(*line, {.at = {10, 24}, .anchor = {0, .5f}}, text(WORD_ACTIVE),
-                   style::LABEL.sized(20).colored(style::quality(2)));
+                   style::LABEL.sized(20).colored(GREEN));
     } else if (owned >= needed) {
         kit::button(*line, {.at = {66, 24}}, text(TEXT_CALL), kit::ButtonKind::SmallYellow,
                     [this] { app.roleModel->heroActiveReq(selected_); });
@@ -362,9 +363,10 @@ void FetterView::onNewHero(const msg::HeroRecord& record)
     showPages();
     showCollection();
     showHero();
-    auto model = app.roleModel->getHeroByHeroEntry(record.entry());
-    if (model && app.scene->getTopView() == this) // other screens show their new heroes themselves
-        app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(*model), .isNew = true});
+    if (app.scene->getTopView() != this) // other screens show their new heroes themselves
+        return;
+    auto& gained = *app.roleModel->getHeroModeByEntry(record.entry());
+    app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(gained), .isNew = true});
 }
 
 }

@@ -470,7 +470,7 @@ void BountyView::build()
         delay(0, [this] { openRankings(rankings_); });
 }
 
-/// Shows the player's points, and buttons for rules, rankings and prizes.
+/// Shows today's fights, the player's places in the rankings, and buttons for rules, rankings and prizes.
 void BountyView::showTop()
 {
     auto top = add<Node>({.at = {size.w / 2, 526}, .anchor = {.5f, .5f}, .z = 2}, Size{880, 88});

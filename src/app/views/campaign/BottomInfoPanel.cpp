@@ -220,10 +220,11 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
         else
             vz::make<BoxRewardsDialog>(text(TEXT_STAR_BOX), chapter.award(box))->open();
     };
-    if (isReady)
-        kit::dot(*button);
-    if (isReady && !claimableBox_)
-        claimableBox_ = button;
+    if (!isReady)
+        return;
+    kit::dot(*button);
+    if (!claimableBox_)
+        claimableBox_ = button; // the tutorial points at the first one
 }
 
 // --- daily resources

@@ -96,12 +96,10 @@ int64_t LevelView3::initialKind() const
     return kind == LevelModel::Elite || kind == LevelModel::Daily ? kind : LevelModel::Normal;
 }
 
-/// Slides everything in, then goes on with the tutorial. A chapter that has opened lately is announced.
+/// Slides tabs, level and chapters in, then goes on with the tutorial. A chapter that has opened lately is announced.
 void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
-    constexpr bool HEADER_SLIDES = false;
-    header_->showEnterAction(HEADER_SLIDES);
     slideTop(SLIDES_IN);
     footer_->comeAction([this] { continueTutorial(); });
     bool returnsFromOtherScreen = !std::exchange(isNew_, false);
@@ -163,13 +161,13 @@ void LevelView3::listenToPlayer()
 
 void LevelView3::showHeader()
 {
-    // The header calls this when it has slid out, and everything else with it. The screen closes a moment later.
-    auto leave = [this] { after(.05, [this] { pop(); }); };
-    header_ = attach(vz::make<PublicPanel>(
+    constexpr double STAYS = .05; // seconds for which the map is still seen when everything at its edges has slid out
+    auto leave = [this] { after(STAYS, [this] { pop(); }); };
+    auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = functionName(isDaily() ? FUNCTION_RESOURCE : FUNCTION_LEVEL),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                              .backCall = leave}));
-    header_->backPreCall = [this] {
+    header->backPreCall = [this] {
         footer_->backAction();
         slideTop(!SLIDES_IN);
         return true; // the player may leave
@@ -205,7 +203,8 @@ void LevelView3::showTabs()
         return kind != LevelModel::Elite || app.roleModel->conditionsTest(FUNCTION_ELITE, RoleModel::PreviewIfLocked);
     };
     tabs_->onChange = [this](int64_t kind) { showKind(kind); };
-    tabs_->fill({LevelModel::Normal, LevelModel::Elite}, kind_ == LevelModel::Elite);
+    int chosen = kind_ == LevelModel::Elite ? 1 : 0;
+    tabs_->fill({LevelModel::Normal, LevelModel::Elite}, chosen);
     showDots();
 }
 
@@ -376,8 +375,10 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
         return;
     vz::Ref<LevelView3> self(this);
     RewardsPanel::show(prizesOf(reply), [self] {
-        if (self) // after the panel has gone
-            self->after(.04, [] { app.guideModel->check(GUIDE_AFTER_BOX); });
+        if (!self) // the game has left this screen meanwhile, for example for a fight
+            return;
+        constexpr double FRAME = .04; // the screen is seen without the panel before the tutorial's next step covers it
+        self->after(FRAME, [] { app.guideModel->check(GUIDE_AFTER_BOX); });
     });
 }
 

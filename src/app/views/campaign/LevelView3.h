@@ -7,8 +7,6 @@
 #include "app/views/common/BaseView.h"
 #include "vz/TabGroup.h"
 
-class PublicPanel;
-
 namespace campaign {
 
 class BottomInfoPanel;
@@ -63,7 +61,6 @@ private:
     bool isNew_ = true;
     ChapterGround* ground_ = nullptr; // null for daily stages
     int64_t background_ = 0;
-    PublicPanel* header_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr;
     vz::Node* level_ = nullptr;
     StageScrollPanel* map_ = nullptr;

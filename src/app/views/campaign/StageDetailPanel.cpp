@@ -150,7 +150,8 @@ void StageDetailPanel::showCosts(const Stage& stage)
     showAdvisedPower(*this, {.at = {LEFT, COSTS}}, stage.ability);
     if (stage.energy > 0)
         kit::price(*this, {.at = {PANEL.w - 52, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
-                   std::to_string(stage.energy), style::LABEL.sized(20), {ITEM_ENERGY_ENTRY, stage.energy});
+                   std::to_string(stage.energy), style::LABEL.sized(20),
+                   kit::Cost{ITEM_ENERGY_ENTRY, stage.energy}); // red while the player has too little
 }
 
 void StageDetailPanel::showLock(const LevelModel::Lock& lock)
@@ -223,7 +224,7 @@ void StageDetailPanel::showReset(const Stage& stage)
 {
     auto record = app.roleModel->getStages().find(stage.entry); // is there, as the player has fought here today
     int64_t boughtToday = record->second.reset_cnt();
-    int64_t price = app.levelModel->getCostForReset(boughtToday + 1);
+    int64_t price = app.levelModel->getCostForReset(boughtToday + 1); // 0: no more can be bought today
     kit::button(
         *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
         [this, stage, price] { askReset(stage, price); }, 200)

@@ -101,16 +101,17 @@ void StageScrollPanel::refresh()
 StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast) const
 {
     auto& model = *app.levelModel;
-    bool isDaily = stage.isDaily();
-    auto status = isDaily ? model.getDailyStageStatus(stage.entry) : model.getStageStatus(stage.entry, stage.kind);
-    if (isLast && !isDaily && status != LevelModel::Current)
+    if (stage.isDaily()) {
+        if (model.lockOf(stage))
+            return Look::Locked;
+        return model.getDailyStageStatus(stage.entry) == LevelModel::Current ? Look::Next : Look::Done;
+    }
+    auto status = model.getStageStatus(stage.entry, stage.kind);
+    if (status == LevelModel::Current) // even if the player's level is too low: then it shows the level that it needs
+        return Look::Next;
+    if (isLast)
         return Look::Boss;
-    // A daily stage can be `Current` although it is locked. On the road, a stage for which only the player's level is
-    // too low is the next one, and shows the level that it needs.
-    bool isLocked = status == LevelModel::Locked || (isDaily && model.lockOf(stage));
-    if (isLocked)
-        return Look::Locked;
-    return status == LevelModel::Current ? Look::Next : Look::Done;
+    return status == LevelModel::Locked ? Look::Locked : Look::Done;
 }
 
 /// Shows the stage's name below it, the level that it still needs, and the stars that the player has won.

@@ -24,12 +24,12 @@ SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& ope
 /// The number of sweeps that energy and challenges allow.
 int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 {
-    if (stage.isDaily()) // one at a time
-        return std::min<int64_t>(1, app.levelModel->restTimes(stage).value_or(0));
-    int64_t most = app.levelModel->restTimes(stage).value_or(AT_ONCE);
+    int64_t most = stage.isDaily() ? 1 : AT_ONCE;
+    if (auto rest = app.levelModel->restTimes(stage)) // empty: no limit
+        most = std::min(most, *rest);
     if (stage.energy > 0)
         most = std::min(most, app.role().getItemNum(ITEM_ENERGY_ENTRY) / stage.energy);
-    return std::min(most, AT_ONCE);
+    return most;
 }
 
 /// If the player is looking for an item, the sweeps end when there is enough of it.

@@ -129,9 +129,10 @@ void CarnivalViewNew::addTaskList()
 {
     auto frame = kit::panel(*this, {.at = {LEFT - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
     vz::Size view{frame->size.w - 40, frame->size.h - 40};
+    constexpr int IN_SIGHT = 5; // so many tasks are created at once, the others one a frame
     list_ = frame->add<vz::GridView<const Row*>>(
         {.at = {20, 20}, .anchor = {0, 0}},
-        vz::GridOptions{.view = view, .cell = {view.w, CarnivalTask::HEIGHT}, .gap = {0, 6}, .atOnce = 5},
+        vz::GridOptions{.view = view, .cell = {view.w, CarnivalTask::HEIGHT}, .gap = {0, 6}, .atOnce = IN_SIGHT},
         [this, width = view.w](const Row* row, int) {
             auto task = vz::make<CarnivalTask>(*row, width, day_);
             return isNew_ ? withEntrance(task) : task;

@@ -7,7 +7,7 @@
 
 namespace carnival {
 
-enum Text : int64_t { TEXT_GREAT = 48297, TEXT_WHY = 3002003 };
+enum Text : int64_t { TEXT_GREAT = 48297, TEXT_MORE_HEAT_PAYS = 3002003 };
 
 void ProgressRewardPanel::build()
 {
@@ -66,11 +66,12 @@ void ProgressRewardPanel::showTiers()
     }
 }
 
+/// Shows the button that claims prizes, or encourages the player to go on.
 void ProgressRewardPanel::showClaim()
 {
     float middle = size.w / 2;
     if (!CarnivalModel::get().isHaveProgressRewardCanGet()) {
-        kit::label(*content_, {.at = {middle, 40}}, text(TEXT_WHY),
+        kit::label(*content_, {.at = {middle, 40}}, text(TEXT_MORE_HEAT_PAYS),
                    style::PAPER.sized(16).colored(style::INK_LABEL).aligned(vz::Align::Center).wrapped(size.w - 40));
         return;
     }

@@ -72,6 +72,13 @@ std::string describeNext(const Tiers& tiers)
     return vz::format(text(TEXT_NEXT), std::to_string(tiers.nextAt), amount + displayInfo(prize).name);
 }
 
+/// The number beside "available now". In spite of these words it has always been what the next tier gives; before the
+/// first tier it is 0.
+int64_t amountCalledAvailable(const Tiers& tiers)
+{
+    return tiers.reached.empty() || tiers.next.empty() ? 0 : tiers.next[0].amount();
+}
+
 /// Shows the prize, how far the player is, what the next tier gives, the button for claiming, and the rules.
 void CarnivalBoxDialog::build()
 {
@@ -91,9 +98,7 @@ void CarnivalBoxDialog::build()
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
     line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, tiers.highest));
-    // The text says "available now", but this dialog has always shown what the next tier gives.
-    int64_t amountAtNext = isReached && hasNext ? tiers.next[0].amount() : 0;
-    line(302, text(TEXT_AVAILABLE) + std::to_string(amountAtNext));
+    line(302, text(TEXT_AVAILABLE) + std::to_string(amountCalledAvailable(tiers)));
     if (hasNext)
         line(262, describeNext(tiers));
     else
@@ -126,9 +131,9 @@ void CarnivalBoxDialog::showClaim(bool isReached)
 void confirmEarlyClaim()
 {
     auto answered = [](BaseDialog::Answer answer) {
-        if (answer == true)
+        if (answer == BaseDialog::BY_OK)
             CarnivalModel::get().getTotalPrize();
-        else if (answer == false)
+        if (answer == BaseDialog::BY_CANCEL) // the player can read the rules before deciding
             vz::make<CarnivalBoxDialog>(TEXT_SEE_RULES)->open();
     };
     vz::make<BaseConfirmDialog>(

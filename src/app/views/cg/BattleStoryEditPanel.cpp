@@ -17,6 +17,7 @@ using vz::Vec2;
 
 namespace {
 
+constexpr float LEFT = 50; // of the rows, with as much space on their right
 constexpr float HEAD = 90, ROW = 50, GAP = 3;
 constexpr float LINE = 120, PIXELS_PER_SECOND = 10; // start of a row's time line, and the width of a second
 constexpr int ABOVE = 9;
@@ -26,7 +27,7 @@ constexpr int64_t TEXT_COPY = 500000720;
 
 float rowWidth()
 {
-    return vz::Stage::get().size.w - 100;
+    return vz::Stage::get().size.w - 2 * LEFT;
 }
 
 float timeLineWidth()
@@ -40,11 +41,12 @@ double delayOf(const StoryStep& step)
     return vz::numberIn(step, "delay");
 }
 
-/// The delay for a point of the time line, in whole hundredths of a second.
+/// The delay for a point of the time line: the full hundredths of a second to its left.
 double delayAt(float x)
 {
     constexpr double ROUNDING_ERROR = 1e-4; // could otherwise take a hundredth off
-    return std::floor((static_cast<double>(x) - LINE) / PIXELS_PER_SECOND * 100 + ROUNDING_ERROR) / 100;
+    double hundredths = (static_cast<double>(x) - LINE) / PIXELS_PER_SECOND * 100;
+    return std::floor(hundredths + ROUNDING_ERROR) / 100;
 }
 
 void ask(int64_t question, std::function<void()> yes)
@@ -118,44 +120,38 @@ void BattleStoryEditPanel::build()
     kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
     kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
     addTimeScale();
-    list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
+    list_ = add<vz::ScrollView>({.at = {LEFT, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
     load();
 }
 
 /// The buttons for the whole story, along the upper edge.
 void BattleStoryEditPanel::addButtons()
 {
-    struct Action
-    {
-        int64_t title;
-        void (BattleStoryEditPanel::*run)();
-    };
     constexpr int64_t TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221, TEXT_PLAY = 500000997;
     float x = 76;
-    for (auto& [title, run] :
-         {Action{TEXT_CLEAR, &BattleStoryEditPanel::clear}, Action{TEXT_RESET, &BattleStoryEditPanel::reset},
-          Action{TEXT_SAVE, &BattleStoryEditPanel::save}, Action{TEXT_PLAY, &BattleStoryEditPanel::play}})
-        kit::button(
-            *this, {.at = {x += 132, size.h - 33}}, text(title),
-            title == TEXT_PLAY ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-            [this, run = run] { (this->*run)(); }, 118);
-    kit::button(
-        *this, {.at = {76, size.h - 33}}, text(WORD_ADD), kit::ButtonKind::Small,
-        [this] {
-            insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
-        },
-        118);
+    auto addNext = [this, &x](int64_t title, std::function<void()> run, kit::ButtonKind kind = kit::ButtonKind::Small) {
+        kit::button(*this, {.at = {x, size.h - 33}}, text(title), kind, std::move(run), 118);
+        x += 132;
+    };
+    addNext(WORD_ADD, [this] {
+        insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
+    });
+    addNext(TEXT_CLEAR, [this] { clear(); });
+    addNext(TEXT_RESET, [this] { reset(); });
+    addNext(TEXT_SAVE, [this] { save(); });
+    addNext(
+        TEXT_PLAY, [this] { play(); }, kit::ButtonKind::SmallYellow);
     add<vz::Button>({.at = {size.w - 33, size.h - 33}}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
         close();
     };
 }
 
-/// The seconds above the time lines of all rows.
+/// The seconds above the time lines of all rows, every ten.
 void BattleStoryEditPanel::addTimeScale()
 {
-    for (int seconds = 0; seconds <= 80; seconds += 10)
-        kit::label(*this, {.at = {50 + LINE + PIXELS_PER_SECOND * static_cast<float>(seconds), size.h - 80}},
-                   fmt::format("{}", seconds), style::LABEL.sized(15));
+    for (float x = 0; x <= timeLineWidth(); x += 10 * PIXELS_PER_SECOND)
+        kit::label(*this, {.at = {LEFT + LINE + x, size.h - 80}}, fmt::format("{:.0f}", x / PIXELS_PER_SECOND),
+                   style::LABEL.sized(15));
 }
 
 /// The steps that the story's file has for the edited part, such as "fight_1_s".
@@ -176,12 +172,12 @@ void BattleStoryEditPanel::load()
     refresh();
     everyFrame([this](float) {
         if (coming_.empty())
-            return everyFrame({});
-        auto step = coming_.front();
+            return everyFrame({}); // ends these calls
+        steps_.push_back(coming_.front());
         coming_.erase(coming_.begin());
-        if (auto type = vz::textIn(step, "type"); !stepCommand(type))
+        if (auto type = vz::textIn(steps_.back(), "type"); !stepCommand(type))
             toast(vz::format(text(TEXT_UNKNOWN), type));
-        insert(steps_.size(), step);
+        addRow(steps_.size() - 1);
     });
 }
 
@@ -199,18 +195,23 @@ void BattleStoryEditPanel::insert(size_t at, StoryStep step)
     refresh();
 }
 
+/// Builds all rows anew. There is already room for those that are still to be loaded.
 void BattleStoryEditPanel::refresh()
 {
+    list_->content()->removeChildren();
+    auto count = static_cast<float>(steps_.size() + coming_.size());
+    list_->setContentSize({rowWidth(), std::max(list_->size.h, (ROW + GAP) * count - GAP)});
+    for (size_t i = 0; i < steps_.size(); i++)
+        addRow(i);
+}
+
+/// Adds the row of a step. The first one is at the top.
+void BattleStoryEditPanel::addRow(size_t index)
+{
     auto& content = *list_->content();
-    content.removeChildren();
-    float height = std::max(list_->size.h, (ROW + GAP) * static_cast<float>(steps_.size()) - GAP);
-    list_->setContentSize({rowWidth(), height});
-    for (size_t i = 0; i < steps_.size(); i++) {
-        auto row =
-            content.add<Node>({.at = {0, height - (ROW + GAP) * static_cast<float>(i + 1) + GAP}, .anchor = {0, 0}},
-                              Size{rowWidth(), ROW});
-        fillRow(*row, i);
-    }
+    float top = content.size.h - (ROW + GAP) * static_cast<float>(index);
+    auto row = content.add<Node>({.at = {0, top - ROW}, .anchor = {0, 0}}, Size{rowWidth(), ROW});
+    fillRow(*row, index);
 }
 
 /// A row shows a step: its command, its fields as text, its delay on a time line, and the button for its menu.

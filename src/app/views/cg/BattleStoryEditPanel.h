@@ -28,6 +28,7 @@ private:
     void finishLoading();
     void insert(size_t at, StoryStep step);
     void refresh();
+    void addRow(size_t index);
     void fillRow(vz::Node& row, size_t index);
     void addTimeLine(vz::Node& row, size_t index, vz::Label& about);
     void drag(size_t index, vz::Node& point, vz::Label& delay, vz::Label& about, vz::Vec2 to);

@@ -34,7 +34,7 @@ void ChatBubble::showWords(const std::string& words, int style)
 /// Shows these words instead of the last ones, for as long as it takes to read them.
 void ChatBubble::talk(const std::string& words, int style)
 {
-    constexpr int LIFE = 1; // tag
+    constexpr int LIFE = 1; // a tag: new words end the action that would remove the last ones
     style = std::clamp<int>(style, Speech, Shout);
     removeChildren();
     showWords(words, style);

@@ -284,6 +284,8 @@ bool isControlledByStory(const BattleRole& role)
     return role.curAction() && role.curAction()->type == battle::RoleAction::Act;
 }
 
+/// Shows or hides an actor, at once or with a fade of so many seconds. The fade can always be seen: to fade out, an
+/// actor who is already hidden flashes up first.
 void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
@@ -293,9 +295,9 @@ void setShown(vz::Node& who, bool shows, float fade)
         who.opacity = 1;
         return;
     }
-    bool wasHidden = !std::exchange(who.visible, true);
-    if (wasHidden) // he appears from nothing, or is seen once more while he disappears
-        who.opacity = shows ? 0 : 1;
+    if (!who.visible)
+        who.opacity = shows ? 0 : 1; // where the fade begins
+    who.visible = true;              // also after he has faded out: then he is only transparent
     who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
 }
 

@@ -227,6 +227,7 @@ void StoryPanel::writeName(const vz::Json& talk, float x)
                        .colored(colorOf(talk, "nameColor", style::CREAM)));
 }
 
+/// Shows the speaker's name, and begins to type the words.
 void StoryPanel::write(const vz::Json& talk, int side)
 {
     constexpr int THOUGHT = 2; // thoughts have a dark background
@@ -245,7 +246,7 @@ void StoryPanel::write(const vz::Json& talk, int side)
     auto size = static_cast<float>(numberIn(talk, "textSize", 27));
     auto letters = style::LABEL.sized(size).aligned(vz::Align::Left);
     letters.outline = 3;
-    Lines lines(storyText(vz::partOf(talk, "talk")), letters, room.w);
+    BalancedLines lines(storyText(vz::partOf(talk, "talk")), letters, room.w);
     text_ = lines.words;
     line_ = kit::label(*words_, {.at = {room.x, HEIGHT - 44}, .anchor = {0, 1}}, "", lines.letters);
     addArrow(side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44);

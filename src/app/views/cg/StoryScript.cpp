@@ -23,12 +23,31 @@ static void removeEarlyEnd(StorySteps& steps)
         steps.pop_back();
 }
 
+/// Adds the delay of each "allDelay" to all steps after it. Only steps that do something are left then.
+static void applyAllDelays(StorySteps& steps)
+{
+    double added = 0;
+    StorySteps known;
+    for (auto& step : steps) {
+        auto type = textIn(step, "type");
+        if (type == "allDelay") {
+            added += delayOf(step);
+        } else if (isCommand(type)) {
+            step["delay"] = delayOf(step) + added;
+            known.push_back(std::move(step));
+        }
+    }
+    steps = std::move(known);
+}
+
 StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std::function<void()> done)
     : steps_(std::move(steps)), host_(std::move(host)), done_(std::move(done)), clock_(host_->view.add<vz::Node>({})),
       props_(host_->view.add<vz::Node>({.z = 1}))
 {
     removeEarlyEnd(steps_);
     std::ranges::stable_sort(steps_, {}, delayOf);
+    applyAllDelays(steps_);
+    unfinished_ = steps_.size();
     begun_.resize(steps_.size());
 }
 
@@ -40,46 +59,34 @@ StoryScript::~StoryScript()
 
 void StoryScript::exe()
 {
+    if (steps_.empty())
+        return finish();
     scheduleFrom(0, 0);
 }
 
-/// Schedules all steps up to the next talk. Those after it wait until the talk is over. `storyTime` is the time on the
-/// story's clock, which stops during talks.
+/// Schedules all steps up to the next talk. Those after it are scheduled when the talk is over. `storyTime` is the time
+/// on the story's clock, which stops during talks.
 void StoryScript::scheduleFrom(size_t next, double storyTime)
 {
-    // `open_` counts the steps that haven't ended: at 0 the story is over. This function counts as one, too.
-    open_++;
+    constexpr const char* TALK = "say2";
     for (; next < steps_.size() && !isOver_; next++) {
-        auto& step = steps_[next];
-        auto type = textIn(step, "type");
-        double delay = numberIn(step, "delay");
-        if (type == "allDelay") { // shifts everything after it
-            addedDelay_ += delay;
-            continue;
-        }
-        if (!isCommand(type))
-            continue;
-        double due = delay + addedDelay_;
-        open_++;
-        if (type == "say2") {
-            runAfter(due - storyTime, [this, next, due] { playTalk(next, due); });
-            break;
-        }
-        runAfter(due - storyTime, [this, next] {
+        double wait = delayOf(steps_[next]) - storyTime;
+        if (textIn(steps_[next], "type") == TALK)
+            return runAfter(wait, [this, next] { playTalk(next); });
+        runAfter(wait, [this, next] {
             begun_[next] = true;
             begin(steps_[next]);
         });
     }
-    endStep();
 }
 
-/// Plays the talk that is due at this time of the story, then schedules the steps after it.
-void StoryScript::playTalk(size_t at, double due)
+/// Plays a talk, then schedules the steps after it.
+void StoryScript::playTalk(size_t at)
 {
     begun_[at] = true;
-    talk(steps_[at], [this, at, due] {
+    talk(steps_[at], [this, at] {
         hideTalkPictures(*props_);
-        scheduleFrom(at + 1, due);
+        scheduleFrom(at + 1, delayOf(steps_[at]));
         endStep();
     });
 }
@@ -131,13 +138,13 @@ void StoryScript::talk(const StoryStep& step, std::function<void()> done)
 /// The story ends with its last step.
 void StoryScript::endStep()
 {
-    if (--open_ == 0 && !isOver_)
+    if (--unfinished_ == 0 && !isOver_)
         finish();
 }
 
 void StoryScript::addActor(const std::string& id, std::unique_ptr<logic::Unit> unit)
 {
-    defineList_.push_back(id);
+    defineList_.push_back(id); // the ids of all actors whom the story has created
     units_.push_back(std::move(unit));
 }
 

@@ -38,7 +38,7 @@ public:
 
 private:
     void scheduleFrom(size_t next, double storyTime);
-    void playTalk(size_t at, double due);
+    void playTalk(size_t at);
     void runAfter(double seconds, std::function<void()> call);
     void begin(const StoryStep& step);
     void talk(const StoryStep& step, std::function<void()> done);
@@ -54,8 +54,7 @@ private:
     vz::Ref<vz::Node> clock_;
     vz::Ref<vz::Node> props_;
     vz::Ref<StoryPanel> panel_;
-    double addedDelay_ = 0;
-    int open_ = 0; // number of steps that wait or run
+    size_t unfinished_ = 0; // number of steps that are still to come or running
     bool isOver_ = false;
     std::vector<bool> begun_;
     std::vector<std::string> defineList_; // ids of the actors whom the story has created; `units_` are their fighters

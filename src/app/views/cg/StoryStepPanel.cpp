@@ -105,12 +105,16 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
             step_[field.key] = usual;
     kit::label(row, {.at = {TITLE - 12, ROW / 2}, .anchor = {1, .5f}}, text(field.title) + "：", style::LABEL.sized(19))
         ->shrinkTo(TITLE - 14, 12);
-    bool isTicked = !field.isWritten(); // with radio buttons or check boxes
-    if (isTicked)
+    switch (field.kind) {
+    case EditorKind::Radio:
+    case EditorKind::Check:
         return addChoices(field, row);
-    if (field.kind == EditorKind::List)
+    case EditorKind::List:
         return addList(field, row);
-    addInput(field, row);
+    case EditorKind::Input:
+    case EditorKind::Browse:
+        return addInput(field, row);
+    }
 }
 
 void StoryStepPanel::addInput(const StepField& field, Node& row)
@@ -244,17 +248,17 @@ void StoryStepPanel::applyInputs()
 void StoryStepPanel::close()
 {
     if (!entry_)
-        step_["type"] = command().type;
+        step_["type"] = command().type; // a step with an unknown command becomes "empty", as which it was shown
     applyInputs();
     leaveWith(step_);
 }
 
-void StoryStepPanel::leaveWith(const StoryStep& step)
+void StoryStepPanel::leaveWith(StoryStep step)
 {
     auto closed = std::exchange(closed_, nullptr);
     remove();
     if (closed)
-        closed(step);
+        closed(std::move(step));
 }
 
 }

@@ -26,7 +26,7 @@ private:
     void openEntry(const std::string& key, size_t at);
     void applyInputs();
     void close();
-    void leaveWith(const StoryStep& step);
+    void leaveWith(StoryStep step);
     const StepCommand& command() const;
 
     StoryStep step_;

@@ -209,21 +209,26 @@ Seconds deleteNpc(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
     auto field = story.host().field();
-    auto role = field && !isFighterId(id) ? field->getRoleByStoryId(id) : nullptr;
-    if (role && story.hasCreated(id))
+    // A fighter's id always means the fighter at that place, even if the story has created an actor with the same id.
+    if (!field || isFighterId(id) || !story.hasCreated(id))
+        return 0;
+    if (auto role = field->getRoleByStoryId(id))
         field->removeRole(role->unit()->rid);
     return 0;
 }
 
+/// Lets an actor walk to a place in the line-up, to a point, or a certain way from where he is.
 Seconds moveTo(StoryScript& story, const StoryStep& step)
 {
-    if (auto actor = actorOf(story, step)) {
-        Vec2 from = slot(story, step).value_or(actor->node().position);
-        std::optional<int> side; // to face at the end
-        if (int face = whole(step, "face"))
-            side = face == SIDE_ATTACKER ? SIDE_ATTACKER : SIDE_DEFENDER;
-        actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"), side);
-    }
+    auto actor = actorOf(story, step);
+    if (!actor)
+        return 0;
+    Vec2 place = slot(story, step).value_or(actor->node().position);
+    Vec2 goal = placed(story, step, place) + offset(step);
+    std::optional<int> side; // to face at the end
+    if (int face = whole(step, "face"))
+        side = face == SIDE_ATTACKER ? SIDE_ATTACKER : SIDE_DEFENDER;
+    actor->walk(goal, number(step, "speed"), words(step, "action"), side);
     return 0;
 }
 

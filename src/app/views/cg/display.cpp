@@ -36,8 +36,8 @@ float number(const StoryStep& step, const std::string& key, float fallback = 0)
     return static_cast<float>(numberIn(step, key, fallback));
 }
 
-/// The colour of a text: eight digits, of which the last two are the opacity. A value of any other length means white,
-/// also a colour without opacity.
+/// The colour of a text: eight digits, of which the last two are the opacity. Anything else means white, even a colour
+/// without opacity, which `colorOf` would read: stored stories have always been shown like that.
 vz::Color textColorOf(const StoryStep& step, const char* key)
 {
     constexpr size_t DIGITS = 8;
@@ -50,6 +50,9 @@ bool isGiven(const std::string& value)
 {
     return !value.empty() && value != "0";
 }
+
+/// What changes gradually while a display appears or disappears.
+enum Style { Fade = 1, Move, Scale };
 
 /// How a display appears and disappears: the names of the fields in its step begin with this name, those of the state
 /// that it leads to with this letter.
@@ -84,6 +87,7 @@ public:
 
 private:
     void addContent();
+    Size givenSize(Size own, Vec2 factor) const;
     void addPicture(const std::string& url, Vec2 factor);
     void addMoving(const std::string& url, bool isArmature);
     void addWords();
@@ -159,31 +163,37 @@ static std::optional<vz::Insets> edgesOf(const StoryStep& step, Size picture)
     return vz::Insets{left, picture.w - left - width, upper, picture.h - upper - height};
 }
 
-/// Adds a picture in its own size, or as large as the screen or the words.
-void Display::addPicture(const std::string& url, Vec2 factor)
+/// The size that the step gives to a picture: its own, times a factor, or that of the screen or the words. A negative
+/// width or height mirrors the picture.
+Size Display::givenSize(Size own, Vec2 factor) const
 {
     enum Measure { Own, Screen, Words };
     constexpr float BEYOND_SCREEN = 50, AROUND_WORDS = 20;
-    auto& screen = vz::Stage::get().size;
-    auto made = vz::make<vz::Sprite>(url);
-    Size own = made->pictureSize();
     int measure = static_cast<int>(number(step_, "imageSizeStyle"));
-    Size shown{own.w * factor.x, own.h * factor.y}; // a negative width or height mirrors the picture
+    auto& screen = vz::Stage::get().size;
     if (measure == Screen)
-        shown = {screen.w + BEYOND_SCREEN, screen.h + BEYOND_SCREEN};
-    else if (measure == Words && label_)
-        shown = {label_->size.w + AROUND_WORDS, label_->size.h + AROUND_WORDS};
-    size = {std::abs(shown.w), std::abs(shown.h)};
-    if (auto edges = edgesOf(step_, own)) { // a frame, stretched to that size
+        return {screen.w + BEYOND_SCREEN, screen.h + BEYOND_SCREEN};
+    if (measure == Words && label_)
+        return {label_->size.w + AROUND_WORDS, label_->size.h + AROUND_WORDS};
+    return {own.w * factor.x, own.h * factor.y};
+}
+
+/// Adds a picture, or a frame that is stretched to the given size.
+void Display::addPicture(const std::string& url, Vec2 factor)
+{
+    auto picture = vz::make<vz::Sprite>(url);
+    Size own = picture->pictureSize(), given = givenSize(own, factor);
+    size = {std::abs(given.w), std::abs(given.h)};
+    if (auto edges = edgesOf(step_, own)) {
         content_ = add<vz::NinePatch>({.at = center()}, url, size, *edges);
         return;
     }
-    content_ = add({.at = center()}, made);
-    // Any other picture is enlarged on top of that, so that it suffices for large screens. `size` isn't: it decides
-    // where the display is at an edge of the screen.
+    content_ = add({.at = center()}, picture);
     bool isLoaded = own.w > 0 && own.h > 0;
+    // Large screens enlarge all pictures alike, so that those of a scene keep fitting together. `size` stays as given:
+    // it decides where the display is at an edge of the screen.
     if (isLoaded)
-        made->scale = Vec2{shown.w / own.w, shown.h / own.h} * coveringScale();
+        picture->scale = Vec2{given.w / own.w, given.h / own.h} * coveringScale();
 }
 
 /// Adds what moves by itself: particles, or an `Armature`, which is the effect with this name or else a figure.
@@ -264,14 +274,14 @@ static int wholeNumber(const vz::Json& value)
     return value.is_string() ? static_cast<int>(vz::toNumber(value.get<std::string>()).value_or(0)) : 0;
 }
 
-/// The ways in which a display appears or disappears, 1 to 3; the step has one or a list.
+/// The styles of a phase, each a `Style`. The step has one or a list.
 std::vector<int> Display::styles(const Phase& phase) const
 {
     auto& given = vz::partOf(step_, std::string(phase.name) + "Style");
     std::vector<int> all;
     auto add = [&](const vz::Json& one) {
         int style = wholeNumber(one);
-        if (style >= 1 && style <= 3)
+        if (style >= Fade && style <= Scale)
             all.push_back(style);
     };
     if (!given.is_array())
@@ -324,16 +334,15 @@ static vz::Ease easeOf(const StoryStep& step, const Phase& phase)
     return vz::Ease::Linear;
 }
 
-/// Moves, fades and scales the display to the state of the phase, all at the same time.
+/// Leads the display to the state of the phase: gradually in what the phase's styles name, in everything else at the
+/// end.
 void Display::playTransition(const Phase& phase, std::function<void()> next)
 {
-    enum Style { Fade = 1, Move, Scale };
     auto ease = easeOf(step_, phase);
     float seconds = phaseSeconds(phase),
           alpha = std::clamp(number(step_, std::string(1, phase.state) + "Alpha", 1), 0.f, 1.f);
     Vec2 newScale = scaleOf(phase.state, phase.usualScale), to = placeOf(phase.state, newScale);
     std::vector<ActionPtr> all;
-    all.push_back(vz::wait(seconds));
     for (int style : styles(phase))
         all.push_back(style == Fade   ? vz::fadeTo(alpha, seconds, ease)
                       : style == Move ? vz::moveTo(to, seconds, ease)
@@ -409,12 +418,14 @@ ActionPtr Display::shakeCycle(const Shake& how) const
                        vz::moveBy({0, .5f * by}, .5f * step));
     const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
     const std::vector<float> sizes{1.01f, .99f, 1};
-    const int moveCount = how.style == Shake::Jitter ? 13 : 15; // then the same ones again: any number would do
+    constexpr int JITTER_MOVES = 13, PULSE_MOVES = 15; // before the same ones follow again
+    bool pulses = how.style == Shake::Pulse;
+    int moveCount = pulses ? PULSE_MOVES : JITTER_MOVES;
     std::vector<ActionPtr> moves;
     auto& random = vz::Random::get();
     for (int i = 0; i < moveCount; i++)
         moves.push_back(vz::spawn(vz::moveTo(position + random.oneOf(ways), step),
-                                  vz::scaleTo(scale * (how.style == Shake::Pulse ? random.oneOf(sizes) : 1), step)));
+                                  vz::scaleTo(scale * (pulses ? random.oneOf(sizes) : 1), step)));
     return vz::sequence(std::move(moves));
 }
 
@@ -478,17 +489,23 @@ void hideTalkPictures(vz::Node& props)
             display->hide();
 }
 
-/// Darkens the stage, or ends that. The step that ends it removes the earlier masks.
+static void removeDarkMasks(vz::Node& props)
+{
+    auto all = props.children();
+    for (auto& child : all)
+        if (auto mask = dynamic_cast<Mask*>(child.get()); mask && mask->darkens)
+            mask->remove();
+}
+
+/// Darkens the stage, or ends that: then a mask that fades away takes the place of the dark ones.
 float showMask(StoryScript& story, const StoryStep& step)
 {
     constexpr int FADE = 1;
     auto& screen = vz::Stage::get().size;
     bool darkens = static_cast<int>(number(step, "hide")) == 0;
     float seconds = std::max(0.f, number(step, "actionTime", 1)), holds = std::max(0.f, number(step, "showTime"));
-    auto all = story.props().children();
-    for (auto& child : all)
-        if (auto old = dynamic_cast<Mask*>(child.get()); old && !darkens && old->darkens)
-            old->remove();
+    if (!darkens)
+        removeDarkMasks(story.props());
     auto mask = story.props().add<Mask>({.at = screen.center(), .anchor = {.5f, .5f}},
                                         Size{screen.w + 10, screen.h + 10}, darkens);
     mask->opacity = number(step, "fromAlpha", darkens ? 0 : 1);

@@ -119,9 +119,9 @@ StepField soundUrl()
 struct State
 {
     char name;
-    int64_t layout, edge, offx, offy, alpha, scaleX, scaleY;
+    int64_t layout, edge, offx, offy, alpha, scaleX, scaleY; // titles of the fields, as ids of texts
     int defaultLayout;
-    int64_t offsetShown;
+    int64_t zeroOffset; // the text for an offset of 0
     Choice defaultAlpha;
 };
 
@@ -130,8 +130,8 @@ std::vector<StepField> stateFields(const State& s)
     auto key = [&](const char* name) { return s.name + std::string(name); };
     return {radio(s.layout, key("Layout"), WORDS, s.defaultLayout, LAYOUTS),
             radio(s.edge, key("LayShow"), WHOLE, 1, EDGES),
-            input(s.offx, key("Offx"), WHOLE, {choice(0, s.offsetShown)}),
-            input(s.offy, key("Offy"), WHOLE, {choice(0, s.offsetShown)}),
+            input(s.offx, key("Offx"), WHOLE, {choice(0, s.zeroOffset)}),
+            input(s.offy, key("Offy"), WHOLE, {choice(0, s.zeroOffset)}),
             input(s.alpha, key("Alpha"), NUMBER, {s.defaultAlpha}),
             input(s.scaleX, key("ScaleX"), NUMBER, {plain(1)}),
             input(s.scaleY, key("ScaleY"), NUMBER, {plain(1)})};
@@ -199,7 +199,7 @@ std::vector<StepField> displayFields()
                       .scaleX = 500000712,
                       .scaleY = 500000773,
                       .defaultLayout = 1,
-                      .offsetShown = 500000826,
+                      .zeroOffset = 500000826,
                       .defaultAlpha = choice(1, 500000041)};
     const State shown{.name = 'd',
                       .layout = 500000018,
@@ -210,7 +210,7 @@ std::vector<StepField> displayFields()
                       .scaleX = 500000169,
                       .scaleY = 500000480,
                       .defaultLayout = 1,
-                      .offsetShown = 500000045,
+                      .zeroOffset = 500000045,
                       .defaultAlpha = choice(1, 500000041)};
     const State hidden{.name = 'h',
                        .layout = 500000115,
@@ -221,7 +221,7 @@ std::vector<StepField> displayFields()
                        .scaleX = 500000307,
                        .scaleY = 500000689,
                        .defaultLayout = 2,
-                       .offsetShown = 500000073,
+                       .zeroOffset = 500000073,
                        .defaultAlpha = choice(0, 500000322)};
     const Phase appears{.style = "showStyle",
                         .time = "showTime",
@@ -247,6 +247,7 @@ std::vector<StepField> displayFields()
     add(phaseFields(appears));
     add(stateFields(shown));
     add({input(500000404, "stayTime", NUMBER, {choice(1, 500000677)}),
+         // How it shakes: style, seconds for each move, distance, seconds in all, and delay. By default it doesn't.
          input(500000757, "shakeStyle", WORDS, {choice("4,0.034,7,0,0", 500000585)})});
     add(phaseFields(disappears));
     add(stateFields(hidden));
@@ -272,7 +273,7 @@ const std::vector<StepCommand>& stepCommands()
          Other,
          {radio(500000113, "show", ValueType::Bool, 1, {choice(false, 500000492), choice(true, 500000297)}),
           radio(500000447, "isMove", ValueType::Bool, 1, {choice(false, 500000239), choice(true, 500000444)})}},
-        {"say2", 500000251, Words, {talks()}},
+        {"say2", 500000251, Words, {talks()}}, // lines in the dialogue box
         {"defNpc",
          500000387,
          People,
@@ -284,11 +285,12 @@ const std::vector<StepCommand>& stepCommands()
         {"moveTo", 500000646, People, {id(), side(), pos(), x(), y(), offx(), offy(), face(), speed()}},
         {"faceTo", 500000684, People, {id(), face("side")}},
         {"action", 500000301, People, {id(), actionName(), loop()}},
+        // Speech bubbles: of an actor, of a random fighter of a side, of several actors at once.
         {"say", 500000536, Words, {id(), face(), time(), talk(), frame(), color()}},
         {"say3", 500001002, Words, {side(), face(), time(), talk(), frame(), color()}},
         {"addTalks", 500000623, Words, {talks()}},
         {"standBy", 500000248, People, {side()}},
-        {"effect",
+        {"effect", // over the screen; "effect1" is on the stage and moves with the camera
          500000662,
          Stage,
          {{500000538, "url", WORDS, EditorKind::Browse, 1, {choice("3011", 500000186)}},
@@ -388,8 +390,7 @@ Json StepField::fallback() const
     return usual > 0 ? choices[static_cast<size_t>(usual - 1)].value : Json();
 }
 
-/// Null removes the field from the step. In a text, developers write "nil" for that; in a number, anything that isn't
-/// one.
+/// Null removes the field from the step.
 Json StepField::read(const std::string& text) const
 {
     for (auto& one : choices)
@@ -397,12 +398,12 @@ Json StepField::read(const std::string& text) const
             return one.value;
     auto number = vz::toNumber(text);
     switch (type) {
-    case ValueType::Whole:
+    case ValueType::Whole: // is never removed: anything but a number means 0
         return static_cast<int64_t>(std::floor(number.value_or(0)));
     case ValueType::Number:
-        if (text.empty() || text == "nil") // in a number this means 0
+        if (text.empty() || text == "nil")
             return 0.;
-        return number ? Json(*number) : Json();
+        return number ? Json(*number) : Json(); // other words remove it
     case ValueType::Bool:
         return text == "true";
     default:
@@ -410,22 +411,24 @@ Json StepField::read(const std::string& text) const
     }
 }
 
-std::string StepField::write(const Json& value) const
+static std::string textOf(const Json& value)
 {
-    return value.is_null()     ? ""
-           : value.is_string() ? value.get<std::string>()
+    return value.is_string()   ? value.get<std::string>()
            : value.is_number() ? vz::numberText(value.get<double>())
                                : value.dump();
+}
+
+/// Null is the value of a field that the step lacks.
+std::string StepField::write(const Json& value) const
+{
+    return value.is_null() ? "" : textOf(value);
 }
 
 std::string summary(const StoryStep& step)
 {
     std::string made;
     for (auto& [key, value] : step.items())
-        made += fmt::format("{}{}={}", made.empty() ? "" : ",", key,
-                            value.is_string()   ? value.get<std::string>()
-                            : value.is_number() ? vz::numberText(value.get<double>())
-                                                : value.dump());
+        made += fmt::format("{}{}={}", made.empty() ? "" : ",", key, textOf(value));
     return made;
 }
 

@@ -31,7 +31,6 @@ struct StepField
     int usual; // the default choice, from 1; 0: none
     std::vector<Choice> choices;
 
-    bool isWritten() const { return kind != EditorKind::Radio && kind != EditorKind::Check; }
     /// The default value; null: the field is absent.
     vz::Json fallback() const;
     /// Converts an input to a value: the text of a choice, or a value of the field's type.

@@ -4,7 +4,6 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
-#include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/announcement.h"
 #include "app/views/common/MaskLayer.h"
@@ -52,10 +51,7 @@ void TopFightMatchingView::build()
     versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, STAND);
     opponentFigure_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});
     words_ = kit::label(*this, {.at = {center().x, 40}, .z = 3}, text(WORD_SEEKING_OPPONENT), style::LABEL.sized(24));
-    listen(model_->events, TopFightModel::MATCHED, [this] {
-        isFound_ = true;
-        waiting_.stop();
-    });
+    listen(model_->events, TopFightModel::MATCHED, [this] { isFound_ = true; });
     listen(model_->events, TopFightModel::MATCH_FAILED, [this] { remove(); });
 }
 
@@ -76,23 +72,23 @@ void TopFightMatchingView::showSide(versus::Side side, const std::string& name, 
                style::LABEL.sized(19).colored(vz::Color(0xffe98a)));
 }
 
-void TopFightMatchingView::beginMatch(int64_t strangers)
+/// Asks the server for an opponent. The figures of strangers flash by until it has found one, and so many more
+/// afterwards.
+void TopFightMatchingView::beginMatch(int64_t strangersAfterwards)
 {
-    constexpr double TIMEOUT = 8;
-    strangersLeft_ = strangers;
+    strangersLeft_ = strangersAfterwards;
     model_->toMatchingRqst();
-    waiting_ = after(TIMEOUT, [this] { giveUp(); });
     showNext();
 }
 
-/// Strangers flash by until the server has found an opponent, and then as many as `beginMatch` was given.
+/// Shows the next stranger or, after the last one, the opponent.
 void TopFightMatchingView::showNext()
 {
     constexpr double SEEN = .13; // seconds
     if (isFound_ && strangersLeft_-- <= 0)
         return showFound();
     versus::showUnknownOpponent(*opponentFigure_, ZOOM);
-    faces_ = after(SEEN, [this] { showNext(); });
+    after(SEEN, [this] { showNext(); });
 }
 
 /// Shows the opponent as the strongest hero of the team, then begins the fight.
@@ -114,18 +110,6 @@ void TopFightMatchingView::showFound()
     showSide(versus::Side::Right, team.name(), strongestHero, power);
     versus::showVersusLetters(*this, MIDDLE + Vec2{center().x, 0}, 1.12f);
     after(SEEN, [this] { model_->toFightRqst(); });
-}
-
-/// Ends the search when no opponent has come in time. While the request is still under way, for example after a lost
-/// connection, the search goes on: the server may have counted the fight already, so it has to take place.
-void TopFightMatchingView::giveUp()
-{
-    if (model_->isMatching()) { // the reply hasn't come
-        waiting_ = after(1, [this] { giveUp(); });
-        return;
-    }
-    toast(WORD_NO_OPPONENT);
-    remove();
 }
 
 }

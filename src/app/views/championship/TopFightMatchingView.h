@@ -10,23 +10,20 @@ class TopFightMatchingView : public vz::Node
 public:
     explicit TopFightMatchingView(std::shared_ptr<TopFightModel> model);
     void build() override;
-    /// Shows so many random figures before the opponent.
-    void beginMatch(int64_t strangers);
+    void beginMatch(int64_t strangersAfterwards);
 
 private:
     void showPlace();
     void showNext();
     void showFound();
-    void giveUp();
     vz::Vec2 feetOf(versus::Side side) const;
     void showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power);
 
     std::shared_ptr<TopFightModel> model_;
     vz::Node* opponentFigure_ = nullptr;
     vz::Label* words_ = nullptr;
-    int64_t strangersLeft_ = 0;
+    int64_t strangersLeft_ = 0; // to be shown once the opponent has been found
     bool isFound_ = false;
-    vz::Timer faces_, waiting_;
 };
 
 }

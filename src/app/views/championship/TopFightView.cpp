@@ -66,8 +66,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 constexpr float SLIDE = .2f, FOOTER = 78, COLUMN = 73;
 constexpr Size WINDOW{300, 452};
-constexpr bool IGNORES_TAPS = false; // a tap closes the view of all levels
-constexpr double ENOUGH = 5;         // coins worth collecting
+constexpr double ENOUGH = 5; // coins worth collecting
 
 int64_t now()
 {
@@ -106,6 +105,7 @@ private:
     void celebrateNewLevel();
 
     bool checkOpened() const;
+    void openLevels() const;
     void start();
     void buyFights();
     void growCoins();
@@ -219,10 +219,7 @@ void TopFightView::showStanding()
     auto emblem = left_->add<vz::Button>({.at = {middle, 362}}, vz::Button::Options{.picture = "", .size = {170, 140}});
     icon_ = emblem->face()->add<vz::Sprite>({.at = emblem->center()}, "image/topFight/icon/1.png");
     icon_->size = {140, 140};
-    emblem->onClick = [this] {
-        if (checkOpened())
-            app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, IGNORES_TAPS);
-    };
+    emblem->onClick = [this] { openLevels(); };
     level_ = kit::label(*left_, {.at = {middle, 284}}, "", style::TITLE.sized(30).colored(GOLD));
     left_->add<vz::Sprite>({.at = {middle - 42, 251}}, "ui/res_honour")->size = {38, 38};
     constexpr const char* UNTIL_LOADED = "1000+"; // the server's reply brings the player's score
@@ -254,6 +251,14 @@ void TopFightView::showCoins()
     collect_->setEnabled(false);
 }
 
+/// Opens the stair of all score levels. A tap beside it closes it.
+void TopFightView::openLevels() const
+{
+    constexpr bool IGNORES_TAPS = true;
+    if (checkOpened())
+        app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, !IGNORES_TAPS);
+}
+
 /// Updates the next score level, on the right.
 void TopFightView::refreshNextLevel()
 {
@@ -265,7 +270,7 @@ void TopFightView::refreshNextLevel()
         return;
     auto button =
         add<vz::Button>({.at = {size.w - 72, 450}, .z = 1}, vz::Button::Options{.picture = "", .size = {136, 160}});
-    button->onClick = [] { app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, IGNORES_TAPS); };
+    button->onClick = [this] { openLevels(); };
     next_ = button;
     button->face()->add<vz::Sprite>({.at = {68, 102}}, model_->getLevelIcon(level->entry()))->size = {104, 104};
     auto plate = button->face()->add<vz::NinePatch>({.at = {68, 26}}, "ui/name", Size{136, 52});

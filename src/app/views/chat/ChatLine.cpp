@@ -65,8 +65,8 @@ void enterRoom(const msg::ClientTalkMessage& line)
 
 }
 
-/// The words of a line, which may contain emojis. Without a width they aren't wrapped.
-vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face)
+/// The words of a line: plain text, or a JSON list of texts and emojis. Without a width they aren't wrapped.
+vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float emojiSize)
 {
     constexpr bool THROWS = false;
     auto elements = vz::Json::parse(words, nullptr, THROWS);
@@ -78,9 +78,9 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
             if (element.is_object())
                 element.erase(own);
     auto rich = vz::make<vz::RichText>(width, style);
-    rich->addKind("IMAGE", [face](const vz::Json& element) {
+    rich->addKind("IMAGE", [emojiSize](const vz::Json& element) {
         auto picture = vz::make<vz::Sprite>(vz::textIn(element, "FilePath"));
-        picture->size = {face, face};
+        picture->size = {emojiSize, emojiSize};
         return picture;
     });
     rich->setElements(elements);
@@ -137,10 +137,10 @@ void ChatLine::build()
 /// A line that no player has written.
 void ChatLine::showServerLine(const std::string& words)
 {
-    constexpr float TAG = 62, FACE = 30;
+    constexpr float TAG = 62, EMOJI = 30;
     auto channel = ChatModel::getLangByType(scene::SYSTEM); // its name and colour
     auto rich =
-        richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), FACE);
+        richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), EMOJI);
     size.h = std::max(rich->size.h, 28.f) + 8;
     kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, channel.text,
                style::LABEL.sized(18).colored(channel.color));
@@ -179,16 +179,16 @@ void ChatLine::showSpeaker()
 /// A player's line: face, name, and the words in a bubble, with a button if there is something to open.
 void ChatLine::showBubble(const ChatModel::Body& body)
 {
-    constexpr float NAME = 24, MAXIMUM = 330, FACE = 32;
+    constexpr float NAME = 24, MAXIMUM = 330, EMOJI = 32;
     auto buttonTitle = lineButtonTitle(line_, body);
     bool hasButton = !buttonTitle.empty();
     float room = hasButton ? BUTTON + 10 : 0;
     auto ink =
         vz::TextStyle{.size = LETTERS, .color = isMine() ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
     constexpr float ONE_LINE = 0;
-    auto words = richLine(body.text, ONE_LINE, ink, FACE);
+    auto words = richLine(body.text, ONE_LINE, ink, EMOJI);
     if (words->size.w > MAXIMUM - room) // too long for one line
-        words = richLine(body.text, MAXIMUM - room, ink, FACE);
+        words = richLine(body.text, MAXIMUM - room, ink, EMOJI);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
                 std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
     if (hasButton)

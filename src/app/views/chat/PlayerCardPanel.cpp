@@ -163,8 +163,9 @@ void PlayerCardPanel::build()
     LayerDialog::build();
     // Duels, private talks and screens with the player's heroes close the card. After such a screen it opens again.
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
-        bool hasOpenedHero = showsTheirHeroes(app.scene->getTopViewName()) && !showsTheirHeroes(view);
-        if (hasOpenedHero)
+        bool isOnHeroes = showsTheirHeroes(app.scene->getTopViewName());
+        bool wasOnHeroes = showsTheirHeroes(view); // then it is no sign that the card has led there
+        if (isOnHeroes && !wasOnHeroes)
             parent()->add<CardReopener>({}, card_, view);
         close();
     });
@@ -246,6 +247,7 @@ void PlayerCardPanel::showButtons()
     if (!card_.isHideCompare)
         button(TEXT_COMPARE, kit::ButtonKind::Blue, [this] { compare(); });
     x = WINDOW.w - 32 - WIDTH / 2; // the duel stands apart, at the right edge
+    // It is asked for by `guid`, the player's id across all servers; `owner` is only his id on one of them.
     button(TEXT_DUEL, kit::ButtonKind::Yellow, [guid = player.guid()] { app.chatModel->requestPK(guid); });
 }
 

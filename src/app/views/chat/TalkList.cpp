@@ -22,8 +22,8 @@ std::string timeText(int64_t created)
 {
     auto date = app.timeUtils.getDateBySec(created);
     auto clock = vz::dateText("%H:%M", date);
-    return app.timeUtils.getDay(created) == 0 ? text(TEXT_TODAY, {clock})
-                                              : fmt::format("{}/{} {}", date.month, date.day, clock);
+    int64_t daysAgo = app.timeUtils.getDay(created);
+    return daysAgo == 0 ? text(TEXT_TODAY, {clock}) : fmt::format("{}/{} {}", date.month, date.day, clock);
 }
 
 }

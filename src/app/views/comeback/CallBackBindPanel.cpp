@@ -97,7 +97,7 @@ private:
     /// The place of a role: a button with bowl and card.
     vz::Ptr<Node> placeOf(const OldRole& role, size_t place)
     {
-        constexpr int SOUPS[] = {4, 1, 3, 5};
+        constexpr int SOUPS[] = {4, 1, 3, 5}; // green, red, blue, turquoise: no two neighbours look alike
         constexpr Size CARD{204, 106};
         auto button = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = {STEP, 330}});
         auto& face = *button->face();

@@ -93,7 +93,7 @@ void CallBackView::build()
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &CallBackView::fill);
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &CallBackView::showDots);
     listen(app.events, UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, [this](int pos) {
-        if (pos == ACTIVITY_POS_NORMAL || pos == ACTIVITY_POS_FESTIVAL) // the latter also stands for this hub
+        if (pos != WHOLE_FESTIVAL) // some activity: the event doesn't say whether it is one of this hub
             fill();
     });
 }

@@ -61,7 +61,8 @@ BaseDialog& BaseDialog::openForce()
 void BaseDialog::close(Answer answer)
 {
     bool isOpening = animating_ && visible;
-    bool isLateTap = answer && isOpening; // a second one on the button that opened the dialog
+    // A second tap on the button that opened the dialog can hit an answer that has just appeared in the same place.
+    bool isLateTap = answer && isOpening;
     if (isClosing_ || isLateTap)
         return;
     answer_ = answer;
@@ -97,7 +98,6 @@ void BaseDialog::appear()
     closeTips(); // they would cover it
     resetBtnPos();
     vz::playButtonSound("OPEN");
-    visible = true;
     enterAction();
 }
 
@@ -130,7 +130,7 @@ void BaseDialog::vanish()
                 afterClosed(answer_);
                 if (mask_)
                     mask_->remove();
-                remove();
+                remove(); // from the scene; the object lives until the end of the frame
                 app.dialogs->closed(*this);
             })));
 }

@@ -139,11 +139,10 @@ void PublicPanel::goBack()
         back();
 }
 
-void PublicPanel::showEnterAction(bool slides)
+void PublicPanel::showEnterAction()
 {
-    position.y = vz::Stage::get().size.h + (slides ? HEIGHT : 0);
-    if (slides)
-        run(vz::moveTo({position.x, vz::Stage::get().size.h}, .25f, vz::Ease::BackOut));
+    position.y = vz::Stage::get().size.h + HEIGHT;
+    run(vz::moveTo({position.x, vz::Stage::get().size.h}, .25f, vz::Ease::BackOut));
 }
 
 /// Slides out, then calls `done`.

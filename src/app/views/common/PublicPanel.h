@@ -51,7 +51,7 @@ public:
     explicit PublicPanel(Options options);
     void build() override;
 
-    void showEnterAction(bool slides = true);
+    void showEnterAction(); // slides in
     /// Slides out, then calls `done`.
     void onlyRunOutAction(std::function<void()> done = {});
     /// With false, the header doesn't slide out when the player goes back: it stays for what else is on the screen, or

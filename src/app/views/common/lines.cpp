@@ -28,7 +28,8 @@ static size_t findBreak(std::string_view words, const vz::TextStyle& letters, fl
     return best;
 }
 
-Lines::Lines(std::string said, vz::TextStyle look, float room) : words(std::move(said)), letters(look.wrapped(room))
+BalancedLines::BalancedLines(std::string said, vz::TextStyle look, float room)
+    : words(std::move(said)), letters(look.wrapped(room))
 {
     constexpr float LETTERS_MORE = 3; // extra width in letters, since lines don't break exactly at the end
     float whole = widthOf(words, letters), lines = std::ceil(whole / room);
@@ -42,7 +43,7 @@ Lines::Lines(std::string said, vz::TextStyle look, float room) : words(std::move
 
 void balanceLines(vz::Label& label)
 {
-    Lines lines(label.text(), label.style(), label.style().width);
+    BalancedLines lines(label.text(), label.style(), label.style().width);
     label.setStyle(lines.letters);
     label.setText(lines.words);
 }

@@ -3,9 +3,9 @@
 
 /// A text and its style for a label of limited width. Two lines are split at a punctuation mark if possible; otherwise
 /// all lines are about equally long.
-struct Lines
+struct BalancedLines
 {
-    Lines(std::string words, vz::TextStyle letters, float room);
+    BalancedLines(std::string words, vz::TextStyle letters, float room);
 
     std::string words;
     vz::TextStyle letters;
