@@ -97,7 +97,8 @@ void StageScrollPanel::refresh()
         choose(*stage);
 }
 
-/// How a stage looks on the map. The last one of a chapter shows its boss, unless it is the next to be fought.
+/// How a stage looks on the map. On the road the last one of a chapter shows its boss, unless it is the next to be
+/// fought.
 StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast) const
 {
     auto& model = *app.levelModel;

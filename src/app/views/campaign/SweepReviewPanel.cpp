@@ -21,7 +21,7 @@ SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& ope
     : LayerDialog(text(WORD_SWEEP), {520, 330}), stage_(stage), open_(open)
 {}
 
-/// The number of sweeps that energy and challenges allow.
+/// The number of sweeps that energy and challenges allow. Daily stages are swept one at a time.
 int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 {
     int64_t most = stage.isDaily() ? 1 : AT_ONCE;
