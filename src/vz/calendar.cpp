@@ -83,6 +83,12 @@ void setFormerOffsets(std::vector<FormerOffset> offsets)
     midnights.clear(); // they follow from the offsets
 }
 
+void useOffsetForAllDates(int64_t offset)
+{
+    constexpr int64_t FOR_GOOD = INT64_MAX;
+    setFormerOffsets({{.until = FOR_GOOD, .offset = offset}});
+}
+
 static constexpr const char* LOCAL_ZONE_FILE = "/etc/localtime";
 static constexpr std::string_view ZONES = "/usr/share/zoneinfo/";
 

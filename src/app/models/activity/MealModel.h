@@ -11,7 +11,7 @@ public:
 
     struct Meal
     {
-        // Start and duration in seconds; `goldNum`: the diamonds that a late meal costs.
+        // In seconds: when it starts, and for how long it is free. `goldNum`: the diamonds that it costs after that.
         int startTime, energyNum, goldNum, freeTime;
         bool isGet = false;
 

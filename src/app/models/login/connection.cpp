@@ -155,7 +155,7 @@ void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
         return; // the player is just signing in, and loads the new day's state anyway
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
-        hasOtherModels_ = false; // they are created anew
+        hasModelsOfToday_ = false;
         lazyInitOtherModel();
         app.sockets->cleanup(); // reconnects; signing in loads the new day's state
     });

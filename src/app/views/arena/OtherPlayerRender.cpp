@@ -169,8 +169,8 @@ int64_t OtherPlayerRender::sweepCount() const
 void OtherPlayerRender::showCard()
 {
     auto who = RoleModel::getArenaIdByRuid(opponent_.ruid());
-    app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(), who.isRobot,
-                                    {.lineup_entry = LINEUP_TYPE_ARENA});
+    app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(),
+                                    {.isRobot = who.isRobot, .lineup_entry = LINEUP_TYPE_ARENA});
 }
 
 void OtherPlayerRender::onButton()

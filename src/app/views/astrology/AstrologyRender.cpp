@@ -111,7 +111,7 @@ void AstrologyRender::showMaster(int quality)
     ring->size = {176, 66};
     ring->run(vz::forever(vz::seq(vz::scaleTo(1.06f, .7f), vz::scaleTo(.98f, .7f))));
     currentRing_ = ring;
-    if (auto hero = app.configUtils->getHeroInfoByEntry(model_.head(index_)))
+    if (auto hero = app.configUtils->getHeroInfoByEntry(model_.heroOfMaster(index_)))
         bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
 }
 
