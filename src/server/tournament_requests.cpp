@@ -796,9 +796,10 @@ void cheerAsBot(Server& server, save::Tournament& now)
 int takePartAsBot(Player& bot)
 {
     auto& server = bot.server;
-    // After an outage, bots make up for the turns that they have missed. A step of the tournament that was due before
-    // such a turn has to come first.
-    if (stepTournament(server))
+    // After an outage, bots make up for the turns that they have missed. Steps of the tournament that were due before
+    // such a turn have to come first. Each takes the place of a turn, in which the bot then does nothing.
+    bool hasTakenStep = stepTournament(server);
+    if (hasTakenStep)
         return proto::NOT_YET;
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)

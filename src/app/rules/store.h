@@ -20,7 +20,7 @@ struct RefreshRule
     bool hasButton() const { return mode == ByTimeAndButton || mode == ByButton; }
 };
 
-/// What a player has reached, on which the goods of prize stores depend: the keys of `StoreRoleArg`.
+/// What a player has reached, which the prize stores show: the keys of `StoreRoleArg`.
 enum StoreArgument : int {
     ARENA_RANK = 10,
     PAGODA_FLOOR = 11,
