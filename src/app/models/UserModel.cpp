@@ -387,12 +387,16 @@ static void recreate(std::shared_ptr<Model>& model)
     model = std::make_shared<Model>(std::move(state));
 }
 
-/// Creates the models that are replaced when the server's day changes. The new ones take over the state of the old
-/// ones.
+/// Creates the models that are replaced when the server's day changes, unless they exist.
 void UserModel::lazyInitOtherModel()
 {
-    if (std::exchange(hasOtherModels_, true))
-        return;
+    if (!hasOtherModels_)
+        recreateModels();
+}
+
+void UserModel::recreateModels()
+{
+    hasOtherModels_ = true;
     recreate(app.roleModel);
     recreate(app.marqueeModel);
     recreate(app.GuildModel);
