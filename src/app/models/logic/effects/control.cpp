@@ -45,22 +45,22 @@ class Chaos : public Effect
         BESIDE_MAIN_TARGET = 3256
     };
 
-    /// For the target code of a row that hits enemies, the code that selects as many units on a random side. 0 for all
-    /// other codes: their rows keep them.
+    /// Replaces a target code for enemies by one that selects as many units on a random side. Codes that aren't listed
+    /// have no replacement: 0, and the row keeps its own.
     static int replacementOf(int code)
     {
         switch (code) {
         case 1104: // the enemy on the same place
         case 1105: // the nearest enemy, in front if possible
         case 1106: // the nearest enemy, in the back if possible
-        case 1150: // the least hp
-        case 1151: // the most hp
+        case 1150: // with the least hp
+        case 1151: // with the most hp
         case 1158: // a woman if possible
-        case 1160: // the most attack
-        case 1162: // the most attack in the front row
-        case 1170: // the least hp in the front row
-        case 1171: // the most hp in the front row
-        case 1180: // the most anger
+        case 1160: // with the most attack
+        case 1162: // with the most attack in the front row
+        case 1170: // with the least hp in the front row
+        case 1171: // with the most hp in the front row
+        case 1180: // with the most anger
         case 1190: // at random
             return ONE;
         case 1250: // the last two digits mean the same as above
