@@ -389,12 +389,16 @@ static void recreate(std::shared_ptr<Model>& model)
     model = std::make_shared<Model>(std::move(state));
 }
 
-/// Creates the models that live for one day, unless today's exist: `zeroUpdate` asks for new ones when the server's day
-/// changes. They take over the state of the old ones.
+/// Creates the models that are replaced when the server's day changes, unless they exist.
 void UserModel::lazyInitOtherModel()
 {
-    if (std::exchange(hasModelsOfToday_, true))
-        return;
+    if (!hasModelsOfToday_)
+        recreateModels();
+}
+
+void UserModel::recreateModels()
+{
+    hasModelsOfToday_ = true;
     recreate(app.roleModel);
     recreate(app.marqueeModel);
     recreate(app.GuildModel);

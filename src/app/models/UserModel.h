@@ -91,6 +91,8 @@ private:
     void onAllSnapshots();
     void onLoginSuccess();
     void onLoginFail();
+    /// Replaces the models of the role, the marquee and the guild by new ones with the same state.
+    void recreateModels();
 
     void onOffline();
     void onReconnect();
@@ -114,7 +116,7 @@ private:
     bool hasModelsOfToday_ = false;
     std::string revision_;
     std::optional<int64_t> utcOffset_; // of the server
-    int64_t run_ = 0;                  // of the server, at the last login; a server that doesn't know it has lost data
+    int64_t runAtLogin_ = 0;           // when the server had been started that answered the last login; 0: unknown
 
     int reconnectsLeft_ = 0; // attempts left
     bool isReconnecting_ = false;
