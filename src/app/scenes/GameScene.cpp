@@ -403,7 +403,7 @@ void GameScene::playerLevelUp()
     app.events.dispatch(LEVEL_UP_EVENTS);
 }
 
-/// Whether a function that a new level can open is really open now, and is announced by a card.
+/// Whether a function that a new level can open is really open now, and is announced on the home screen.
 static bool mustAnnounce(const table::Function& function)
 {
     int64_t entry = function.entry();
@@ -421,7 +421,7 @@ void GameScene::announceFunctions(int64_t from)
                 continue;
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
-            if (!card) // some functions open without one
+            if (!card) // some are announced without one
                 continue;
             hasLesson |= function.guide_id() != 0;
             // A lesson points to the function's icon, which appears when its card closes. The cards after it close

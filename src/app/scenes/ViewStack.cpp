@@ -321,7 +321,7 @@ void ViewStack::clearViews()
         auto view = getView(name);
         if (!view)
             continue;
-        loseFocus(*view);
+        loseFocus(*view); // so that it saves changes
         if (name == HOME_VIEW.name) {
             view->visible = false;
             continue;

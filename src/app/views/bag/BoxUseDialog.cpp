@@ -112,7 +112,7 @@ void BoxUseDialog::choose(int index)
 
 void BoxUseDialog::showQuantity()
 {
-    constexpr vz::Color RED = style::NOT_ENOUGH_DARK; // like all that a dialog of the bag uses up
+    constexpr vz::Color RED = style::NOT_ENOUGH_DARK; // since these boxes will be used up
     auto caption = kit::label(*bg, {.at = {bg->size.w / 2 - 20, 176}, .anchor = {1, .5f}}, text(WORD_QUANTITY));
     auto shown = kit::label(*bg, {.at = caption->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "1",
                             style::LABEL.sized(22).colored(RED));
