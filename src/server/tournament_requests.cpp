@@ -555,7 +555,7 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
             betsInRound++;
         }
     auto terms = betTerms();
-    if (betsInRound >= terms.most)
+    if (betsInRound >= terms.mostPerRound)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_GOLD_ENTRY, terms.stake}}))
         return proto::NOT_ENOUGH;

@@ -77,12 +77,15 @@ GroupPoints groupPoints();
 
 struct BetTerms
 {
-    int64_t most, stake, right, wrong; // gold; `most` in one round
+    int64_t mostPerRound;        // bets
+    int64_t stake, right, wrong; // gold: the price of a bet, and what a right and a wrong one bring
 };
 BetTerms betTerms();
 
-/// The tournament's messages have records without fields. matches.proto defines their content under the same field
-/// numbers; `withFields` and `write` convert.
+// The protocol leaves open what the records in the tournament's messages hold, so tournament.proto declares them
+// without fields. matches.proto has a message with fields for each; on the wire both are the same.
+
+/// Reads such a record as its message with fields.
 template<class Record>
 Record withFields(const google::protobuf::Message& record)
 {
@@ -90,6 +93,7 @@ Record withFields(const google::protobuf::Message& record)
     whole.ParseFromString(record.SerializeAsString());
     return whole;
 }
+/// Writes a message with fields into such a record.
 inline void write(google::protobuf::Message& record, const google::protobuf::Message& whole)
 {
     record.MergeFromString(whole.SerializeAsString());

@@ -79,7 +79,7 @@ static void openRules()
 {
     auto bets = betTerms();
     vz::make<RulePanel>(text(WORD_MATCH_RULES),
-                        text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MAX_PACKETS}),
+                        text(TEXT_ALL_RULES, {bets.mostPerRound, bets.stake, bets.right, bets.wrong, MAX_PACKETS}),
                         Size{720, 500})
         ->open();
 }
