@@ -239,7 +239,7 @@ bool canGrab(Player& player, const save::MatchHeap& heap)
 
 bool hasGrabbedAll(Player& player)
 {
-    return ownState(player).grabbed_size() + ownState(player).grabbed_final_size() >= MAX_PACKETS;
+    return ownState(player).grabbed_size() + ownState(player).grabbed_final_size() >= MAX_RED_PACKETS;
 }
 
 int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPacketRes& reply)

@@ -33,7 +33,7 @@ enum Time {
 inline constexpr int64_t GROUP_COUNT = 8, GROUP_SIZE = 8, GROUP_ROUNDS = GROUP_SIZE - 1;
 inline constexpr int64_t PLAYOFF_SIZE = 32, FINAL_ROUND = 4; // rounds count from 0
 inline constexpr int64_t TEAM_SIZE = 3;
-inline constexpr int64_t MAX_PACKETS = 5; // that a player can take
+inline constexpr int64_t MAX_RED_PACKETS = 5; // that a player can take
 
 /// The midnight at the start of a tournament day: today's, or that of the next one. Tournaments take place on the third
 /// and the seventh day of a server, then every Wednesday and Saturday.
