@@ -51,7 +51,9 @@ public:
             role.playAction("idle", vz::LOOPS);
         if (!interval_)
             return;
-        auto pose = [&role] { role.playSilently("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); }); };
+        auto pose = [&role] {
+            role.playWithoutSound("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); });
+        };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }
