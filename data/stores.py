@@ -16,7 +16,7 @@ def price_steps(prices):
 
 
 def refresh_rule(how, times):
-    """When a store changes its goods. `RefreshRule` in src/app/rules/store.h explains the parts."""
+    """When a store changes its goods. `RefreshRule` in src/app/rules/store.cpp explains the parts."""
     parts = [[how], [1, *times.split(',')] if times else [1, 0], [2, 0]]
     if how == BUTTON:
         parts += [[3, 1, 1140], [4, 7200, 5]]           # as often as privilege 1140 allows; free every two hours

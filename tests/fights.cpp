@@ -508,7 +508,7 @@ TEST(Fights, ReturnToTheScreenThatOpenedThem)
 {
     Player player({.level = 40});
     auto& other = player.server->bots.all()[3]->info();
-    app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.back = RANKING_VIEW});
+    app.chatModel->requestOtherInfo(other.id(), other.district(), {.back = RANKING_VIEW});
     app.chatModel->requestPK(other.guid());
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(4);
     player.tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(1);

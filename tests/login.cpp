@@ -161,10 +161,10 @@ TEST(Login, ShowsWhyTheServerIsClosed)
 TEST(Login, RetriesToLoadTheServerList)
 {
     Player player({.signsIn = false});
-    setService("http://127.0.0.1:1/");
+    setWebService("http://127.0.0.1:1/");
     player.restartsGame().waitsFor([&] { return player.sees("获取服务器列表失败[4|0]"); });
     player.taps("確定").waitsFor([&] { return player.sees("获取服务器列表失败[4|0]"); });
-    setService(player.server->httpAddress());
+    setWebService(player.server->httpAddress());
     player.taps("確定").waitsFor([&] { return player.sees("帳號登錄"); });
 }
 
@@ -954,7 +954,7 @@ TEST(Notices, AreLoadedWhenOpenedAndCached)
         return {200, vz::Json{{"data", data}}.dump()};
     });
     Player player({.home = home});
-    setService(service.address());
+    setWebService(service.address());
     auto waitsForAnswers = [&](size_t count) {
         player.waitsFor([&] { return service.step(), requests.size() >= count && vz::Http::get().pending() == 0; });
     };
@@ -976,7 +976,7 @@ TEST(Notices, CanBeClosedWhileLoading)
 {
     vz::HttpServer silent(0, [](auto&) { return vz::HttpServer::Response{200}; });
     Player player({.level = 20});
-    setService(silent.address());
+    setWebService(silent.address());
     app.scene->openPanel(NOTICE_DIALOG);
     player.waits(1);
     EXPECT_TRUE(app.waitLoading->isShown());

@@ -157,7 +157,7 @@ Player& Player::restartsServer(double seconds)
     waits(seconds);
     server = std::make_unique<server::Server>(options_.world);
     server->setTime(vz::Clock::get().deviceTime() + ahead); // by which the test has set the clock forward
-    setService(server->httpAddress());
+    setWebService(server->httpAddress());
     return *this;
 }
 

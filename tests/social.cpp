@@ -447,8 +447,7 @@ TEST(Friends, ShowAHeroOfAnotherPlayer)
         server::lineupOf(*other, LINEUP_TYPE_ARENA).add_units(DEFENDER);
     });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
-    app.chatModel->requestOtherInfo(other->info().id(), other->info().district(), 0,
-                                    {.lineup_entry = LINEUP_TYPE_ARENA});
+    app.chatModel->requestOtherInfo(other->info().id(), other->info().district(), {.lineup_entry = LINEUP_TYPE_ARENA});
     player.waits(1);
     EXPECT_TRUE(player.sees(vz::formatThousands(other->hero(DEFENDER)->ability()))) << player.reads();
     auto hero = app.scene->find([](vz::Node& node) {
@@ -467,7 +466,7 @@ TEST(Friends, ShowASingleHeroOfAnotherPlayer)
 {
     Player player(strongPlayer());
     auto& other = bot(player, 2).info();
-    app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.offersComparison = true});
+    app.chatModel->requestOtherInfo(other.id(), other.district(), {.offersComparison = true});
     player.waits(1).taps("比較").waits(1);
     vz::Node* hero = nullptr; // the card's heroes lie below
     app.scene->find([&hero](vz::Node& node) {

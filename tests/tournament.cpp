@@ -269,7 +269,7 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
         bet(screen, true);
     bet(0, false);
     player.waits(1);
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold - terms.most * terms.stake);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold - terms.mostPerRound * terms.stake);
 
     // Players who still take part give red packets, which others may take.
     auto& bot = *server::entrantOf(tournamentOf(player), tournamentOf(player).playoff(0).player1());
@@ -289,8 +289,8 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
     EXPECT_FALSE(hasDot());
     advanceTo(player, FINAL_IS_NEAR);
     EXPECT_TRUE(hasDot()) << "winnings can be collected";
-    int64_t expected = gold - terms.most * terms.stake, rest = 0;
-    for (int64_t screen = 0; screen < terms.most; screen++) {
+    int64_t expected = gold - terms.mostPerRound * terms.stake, rest = 0;
+    for (int64_t screen = 0; screen < terms.mostPerRound; screen++) {
         auto& match = *server::playoffMatch(tournamentOf(player), 0, screen);
         (screen == 0 ? expected : rest) += match.winner() == match.player1() ? terms.right : terms.wrong;
     }

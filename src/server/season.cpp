@@ -32,7 +32,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
         data->set_end_time(season.to);
     };
     for (auto& [kind, first, last, shown] : CALENDAR) {
-        if (kind == GLOBAL_DRAW) // `announceGlobalDraw` sends its times
+        if (kind == GLOBAL_DRAW) // its times are in another message: see `updateGlobalDrawTimes`
             continue;
         auto& activity = *reply.add_abd();
         activity.set_ac_type(kind);
@@ -60,8 +60,8 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
     return 0;
 }
 
-/// The client gets the times of the draw of all servers when it signs in.
-void announceGlobalDraw(Player& player)
+/// Sets the times of the draw of all servers. The client asks for this message when it signs in and when a day begins.
+void updateGlobalDrawTimes(Player& player)
 {
     auto season = seasonOf(player.server, GLOBAL_DRAW);
     auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
@@ -71,7 +71,7 @@ void announceGlobalDraw(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
-        at(moment, announceGlobalDraw);
+        at(moment, updateGlobalDrawTimes);
     on<msg::ActivityBaseDataQueryReq>(query);
 });
 

@@ -43,20 +43,28 @@ const table::CheckinInfo* dayOf(Player& player)
     return nullptr;
 }
 
-/// The days needed for the next prize; 0 when the player has had them all.
-int64_t goalOf(Player& player)
+/// The next prize for the number of days on which the player has signed in; null when all have been claimed.
+const table::CheckinTotal* nextTotalPrize(Player& player)
 {
+    int64_t leastDays = player.state.get<save::SignIn>().goal(); // one more than the last claimed prize took
     for (auto& row : tables().getTable<table::CheckinTotal>())
-        if (row.times() >= player.state.get<save::SignIn>().goal())
-            return row.times();
-    return 0;
+        if (row.times() >= leastDays)
+            return &row;
+    return nullptr;
+}
+
+/// 0 when there is no next prize.
+int64_t daysForNextPrize(Player& player)
+{
+    auto next = nextTotalPrize(player);
+    return next ? next->times() : 0;
 }
 
 int queryDays(Player& player, const msg::CheckinQueryReq&, msg::CheckinQueryRes& reply)
 {
     reply.set_status(signIn(player).today());
     reply.set_progress_now(signIn(player).signed_());
-    reply.set_progress_total(goalOf(player));
+    reply.set_progress_total(daysForNextPrize(player));
     reply.set_daily_month(ANY_MONTH);
     reply.set_day(vz::localDate(player.server.now()).day);
     return 0;
@@ -115,20 +123,20 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     return 0;
 }
 
+/// Claims the next prize for the number of days on which the player has signed in.
 int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTotalAwardRes& reply)
 {
     auto& state = signIn(player);
-    int64_t goal = goalOf(player);
-    if (state.signed_() < goal)
-        return proto::NOT_YET;
-    if (auto row = tables().row<table::CheckinTotal>(goal))
-        *reply.mutable_prizes() = roll(player.server, row->drop_id(), player.level());
-    if (reply.prizes().empty())
+    auto next = nextTotalPrize(player);
+    if (!next)
         return proto::ALREADY_DONE;
+    if (state.signed_() < next->times())
+        return proto::NOT_YET;
+    *reply.mutable_prizes() = roll(player.server, next->drop_id(), player.level());
     player.give(reply.prizes());
-    state.set_goal(goal + 1); // the next prize takes at least so many days
+    state.set_goal(next->times() + 1); // the prize after it takes at least so many days
     reply.set_progress_now(state.signed_());
-    reply.set_progress_total(goalOf(player));
+    reply.set_progress_total(daysForNextPrize(player));
     return 0;
 }
 
@@ -218,7 +226,7 @@ void beginPaidMonth(Player& player)
 int claimPaidDay(Player& player, const msg::RechargeCheckinAwardReq& request, msg::RechargeCheckinAwardRes& reply)
 {
     auto& days = paidDays(player);
-    if (request.day() < 1 || request.day() > days.time())
+    if (request.day() < 1 || request.day() > days.award_size())
         return proto::NOT_YET;
     auto day = static_cast<int>(request.day()) - 1;
     if (days.award(day))
@@ -362,9 +370,9 @@ void updateRedDots(Player& player)
 {
     auto& status = player.state.get<msg::HonorSigninQueryRes>().status();
     auto& days = player.state.get<msg::QueryMyselfActivityRes>().login_accumulate();
-    int64_t goal = goalOf(player);
-    setRedDot(player.state, proto::RED_CHECKIN,
-              canSign(player) || (goal && player.state.get<save::SignIn>().signed_() >= goal));
+    auto nextTotal = nextTotalPrize(player);
+    bool canClaimTotal = nextTotal && player.state.get<save::SignIn>().signed_() >= nextTotal->times();
+    setRedDot(player.state, proto::RED_CHECKIN, canSign(player) || canClaimTotal);
     auto isLeft = [](auto& day) { return day.stats() != LOGIN_CLAIMED; }; // its icon stays until there is none
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
     setRedDot(player.state, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isLeft));

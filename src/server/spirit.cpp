@@ -297,8 +297,7 @@ void updateBook(Player& player)
     }
 }
 
-/// One dot says that the book has a prize, the other that a spirit can rise. The client takes both as one, so the
-/// second waits until the prize is claimed.
+/// One dot says that the book has a prize, the other that a spirit can rise.
 void updateRedDots(Player& player)
 {
     auto& book = player.state.get<msg::ElementBookQueryRes>();
@@ -308,9 +307,11 @@ void updateRedDots(Player& player)
         return row.sprite_total_grade() <= book.total_grade() && !isPrizeClaimed(player, row.entry());
     });
     setRedDot(player.state, proto::RED_ELEMENT_BOOK, hasPrize);
+    // The client only looks at the book's dot while the other is off, so the other waits until the prize is claimed. It
+    // is never set to 1, at which the client would show a prize in the book.
     constexpr int64_t OFF = 0;
     bool showsRise = !hasPrize && canRise(player);
-    setRedDot(player.state, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : OFF); // this value tells it from the other
+    setRedDot(player.state, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : OFF);
 }
 
 int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
@@ -324,7 +325,8 @@ int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg:
     record.set_book_id(row->entry());
     record.set_award(true);
     reply.set_book_id(row->entry());
-    *reply.mutable_prizes() = roll(player.server, std::atoll(row->award().c_str()), player.level());
+    int64_t drop = std::atoll(row->award().c_str()); // the table has it as a text
+    *reply.mutable_prizes() = roll(player.server, drop, player.level());
     player.give(reply.prizes());
     return 0;
 }

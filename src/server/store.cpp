@@ -171,7 +171,7 @@ bool takeFreeRefresh(Player& player, int64_t store)
     return count > 0;
 }
 
-// --- stores whose goods depend on what a player has reached
+// --- prize stores. They also show what the player has reached
 
 int64_t arenaRank(Player& player)
 {
@@ -201,11 +201,11 @@ int64_t explorationSteps(Player& player)
     return player.state.get<save::Explorer>().steps();
 }
 
-/// What the player has reached for a store's goods, the key under which the client gets it, and the store's red dot.
+/// A prize store, what it shows of the player, and its red dot.
 struct PrizeStore
 {
     int64_t entry;
-    StoreArgument key;
+    StoreArgument key; // by which the client finds the value
     int64_t (*reached)(Player&);
     proto::NOTIFY_RP dot;
 };
@@ -245,6 +245,8 @@ void updateRedDots(Player& player)
         if (auto store = tables().getStoreInfoByEntry(shop.entry))
             setRedDot(player.state, shop.dot, countAffordable(player, *store));
 }
+
+// --- requests
 
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
 {

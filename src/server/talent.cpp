@@ -17,7 +17,8 @@ int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
 {
     // In spite of its name, `last_talent_entry` is the number of the next talent.
     auto talent = tables().getTalent(player.stats().last_talent_entry());
-    if (!talent || talent->cost_points() <= 0)
+    bool areAllActive = !talent || talent->cost_points() <= 0; // the table ends with a row that is no talent
+    if (areAllActive)
         return proto::ALREADY_DONE;
     if (!player.pay({{ITEM_TALENT_ENTRY, talent->cost_points()}}))
         return proto::NOT_ENOUGH;

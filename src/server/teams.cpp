@@ -46,9 +46,16 @@ auto& fightsOf(Player& player)
 const table::TeamstageInfo* nextStage(const table::TeamstageInfo& stage)
 {
     for (auto& row : tables().getTable<table::TeamstageInfo>())
-        if (row.last_stage() == stage.entry())
+        if (row.last_stage() == stage.entry()) // in this table, it is the stage before
             return &row;
     return nullptr;
+}
+
+/// Stages are unlocked one after the other. The player's `last_stage` is the furthest that is open; 0 when all are.
+bool isUnlocked(Player& player, const table::TeamstageInfo& stage)
+{
+    auto furthest = tables().getTeamStageInfo(player.state.get<msg::TeamInfoRes>().last_stage());
+    return !furthest || stage.idx() <= furthest->idx();
 }
 
 /// 0, or why the player can't go there.
@@ -59,8 +66,7 @@ int stageError(Player& player, int64_t entry)
         return proto::NOT_FOUND;
     if (player.level() < stage->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    auto furthest = tables().getTeamStageInfo(player.state.get<msg::TeamInfoRes>().last_stage()); // null: all are open
-    return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
+    return isUnlocked(player, *stage) ? 0 : TEAM_STAGE_LOCKED;
 }
 
 // --- notifications
@@ -162,7 +168,7 @@ Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
     return prizes;
 }
 
-/// The first win of a stage brings more than the others.
+/// Gives a player the prizes of a win, and deals the cards. The first win of a stage brings more than the others.
 Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = ownState(player);
@@ -170,8 +176,8 @@ Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
     if (!vz::contains(own.stages(), stage.entry())) {
         own.add_stages(stage.entry());
         for (auto& prize : roll(player.server, stage.first_drop(), player.level())) {
-            auto& forFirstWin = *prizes.Add() = prize;
-            forFirstWin.set_extra(1);
+            prize.set_extra(1); // the bonus doesn't multiply it, and the client shows that
+            *prizes.Add() = prize;
         }
     }
     player.give(prizes);

@@ -125,12 +125,12 @@ const Measure floors("temple", [](Player& who, int64_t) {
     return isBot(who) ? who.level() : who.state.get<msg::TempleQueryRes>().floor();
 });
 
-/// Who has been on the next floor.
+/// The best of those who have won the floor that is next for this player.
 int queryRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRes& reply)
 {
     constexpr size_t SHOWN = 5;
-    int64_t floor = ownState(player).floor() + 1;
-    for (auto& place : best(player.server, {floors, Ranking::PRESENT, floor}, SHOWN)) {
+    int64_t leastFloor = ownState(player).floor() + 1; // whoever hasn't come that far isn't listed
+    for (auto& place : best(player.server, {floors, Ranking::PRESENT, leastFloor}, SHOWN)) {
         auto& info = place.who->info();
         auto& record = *reply.add_records();
         fillPlayerInfo(record, info);

@@ -336,7 +336,7 @@ const BotRoutine tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MI
 int claim(Player& player, Kind kind, int64_t box)
 {
     auto& record = recordOf(player, kind);
-    int64_t opened = record.boxes();
+    int64_t opened = record.boxes(); // gets a mark for the box that is opened now
     int error = openPrizeBox(player, prizeBoxesOf("TIMED_DRAW_BOXES"), pointsOf(record), box + 1, opened);
     record.set_boxes(opened);
     return error;
@@ -359,8 +359,12 @@ int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQ
     reply.mutable_detail()->set_hero_entry_category(wanted.category);
     *reply.mutable_stats() = statsOf(player, kind);
     *reply.mutable_ladder() = ladderOf(player.server, kind);
+    auto& all = player.server.state.get<save::DrawRecords>().kinds();
+    auto ofKind = all.find(kind);
+    if (ofKind == all.end()) // nobody has drawn a main prize yet
+        return 0;
     // The records of earlier rounds are about another hero.
-    for (auto& kept : (*player.server.state.change<save::DrawRecords>().mutable_kinds())[kind].records())
+    for (auto& kept : ofKind->second.records())
         if (msg::TimedSummonRecord record; record.ParseFromString(kept) && wanted.isMainPrize(record))
             *reply.add_record() = record;
     return 0;
@@ -517,6 +521,7 @@ void updateRedDots(Player& player)
 {
     setRedDot(player.state, proto::ACTIVITY_TIMED_HERO, hasFreeDraw(player, HERO));
     setRedDot(player.state, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, hasFreeDraw(player, CRYSTAL));
+    // In spite of its name, this dot belongs to the draw of all servers only.
     setRedDot(player.state, proto::RED_ACTIVITY, hasFreeDraw(player, ALL_SERVERS));
 }
 

@@ -59,7 +59,7 @@ static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
     vz::setFormerOffsets(std::move(offsets));
 }
 
-/// Saves the zone, and the offsets that hold until then.
+/// Saves the name of the new zone, and the offsets that local time follows until that zone takes over.
 static void saveTimeZone(State& world, const std::string& zone)
 {
     auto& kept = world.change<save::TimeZone>();
@@ -72,24 +72,38 @@ static void saveTimeZone(State& world, const std::string& zone)
     }
 }
 
-/// Lets local time stay what it was until one of these midnights, and returns it: the first that doesn't begin a
-/// tournament's day, if there is one. Tournaments count their hours from that midnight, which the new zone would move.
-static int64_t keepOffsetsUntilOneOf(const std::array<int64_t, 3>& midnights, Server& server,
-                                     const std::vector<vz::FormerOffset>& offsets)
+/// The next three midnights. As there are tournaments on two days in a row at most, one of these is free for a change.
+using Midnights = std::array<int64_t, 3>;
+
+/// Lets the new zone take over at the first of these midnights that begins no tournament's day, and returns it. Until
+/// then local time follows the old offsets. A tournament's hours count from midnight, which the change would move.
+static int64_t takeOverAtOneOf(const Midnights& midnights, Server& server,
+                               const std::vector<vz::FormerOffset>& oldOffsets)
 {
     for (int64_t midnight : midnights) {
-        keepOffsets(offsets, midnight); // first: the tournament's day is computed by the local time that this sets
+        keepOffsets(oldOffsets, midnight); // first: the tournament's day is computed by the local time that this sets
         bool isTournamentDay = tournament::nextTournamentDay(server.opened(), midnight) <= midnight;
         if (!isTournamentDay)
             return midnight;
     }
-    return midnights.back();
+    return midnights.back(); // not reached
 }
 
-/// By the time zone that is set now.
-static std::array<int64_t, 3> nextMidnights(int64_t now)
+namespace {
+
+/// What follows from the time zone that is set.
+struct LocalTime
 {
-    return {vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)};
+    int64_t offset; // by how much local time is ahead of Greenwich
+    Midnights nextMidnights;
+};
+
+LocalTime localTimeAt(int64_t now)
+{
+    return {.offset = vz::offsetAt(now),
+            .nextMidnights = {vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)}};
+}
+
 }
 
 /// Since when the present time zone holds.
@@ -107,20 +121,19 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
         return beginOfTimeZone(server);
     if (!vz::hasTimeZone(zone))
         return {};
-    // Midnights and offsets are always those of the zone that is set. So the old zone's come first.
-    int64_t now = server.now(), oldOffset = vz::offsetAt(now);
-    auto oldMidnights = nextMidnights(now);
+    int64_t now = server.now();
+    auto inOldZone = localTimeAt(now);
+    int64_t earliest = std::min(server.opened(), now); // the clock may have been set back to before the opening
     int64_t afterAllMidnights = now + 5 * vz::DAY;
-    auto oldOffsets = offsetsBetween(std::min(server.opened(), now), afterAllMidnights);
+    auto oldOffsets = offsetsBetween(earliest, afterAllMidnights);
 
     vz::setFormerOffsets({});
     vz::setTimeZone(zone);
-    int64_t newOffset = vz::offsetAt(now);
-    auto newMidnights = nextMidnights(now);
+    auto inNewZone = localTimeAt(now);
 
     // A date begins later in the zone that is further west. At that zone's midnight it has begun in both.
-    bool isNewFurtherWest = newOffset < oldOffset;
-    int64_t begins = keepOffsetsUntilOneOf(isNewFurtherWest ? newMidnights : oldMidnights, server, oldOffsets);
+    auto& furtherWest = inNewZone.offset < inOldZone.offset ? inNewZone : inOldZone;
+    int64_t begins = takeOverAtOneOf(furtherWest.nextMidnights, server, oldOffsets);
     saveTimeZone(server.state, zone);
     rescheduleTournament(server);
     return begins;

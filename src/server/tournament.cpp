@@ -25,6 +25,7 @@
 #include "vz/Date.h"
 #include "vz/Log.h"
 #include <bit>
+#include <optional>
 
 namespace server {
 
@@ -136,12 +137,12 @@ std::string savedTeam(const Server& server, const save::Tournament& tournament, 
     return server.state.get<save::MatchTeams>(batchKey(tournament.day(), number - 1)).teams(placeInBatch(number - 1));
 }
 
-/// Removes the matches or teams of all tournaments but one.
+/// Removes the matches or teams of all tournaments, except for the one of `keptDay`.
 template<class Batch>
-void removeBatchesExceptOf(int64_t day, Server& server)
+void removeBatches(Server& server, std::optional<int64_t> keptDay = {})
 {
     for (int64_t key : server.state.keys<Batch>())
-        if (vz::startOfDay(key) != day)
+        if (vz::startOfDay(key) != keptDay)
             server.state.remove<Batch>(key);
 }
 
@@ -375,6 +376,7 @@ void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
     }
     one.set_score(one.score() + match.score1());
     other.set_score(other.score() + match.score2());
+    // At a draw the first player is shown as the winner. It makes no difference: the ranking goes by points and fights.
     match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
 }
 
@@ -492,7 +494,8 @@ std::string nameOfPlace(int64_t place)
     return text(WORD_MATCH_PLACES + std::bit_width(static_cast<uint64_t>(place)) - 1);
 }
 
-void setFinalPlace(Server& server, save::MatchEntrant& entrant, int64_t place)
+/// Notes the place, and mails a player the prize for it.
+void awardFinalPlace(Server& server, save::MatchEntrant& entrant, int64_t place)
 {
     entrant.set_place(place);
     auto player = server.player(entrant.id());
@@ -504,7 +507,7 @@ void setFinalPlace(Server& server, save::MatchEntrant& entrant, int64_t place)
 void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
 {
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
-    bool isFinal = match.round() == FINAL_ROUND;
+    bool isFinal = match.round() == FINAL_ROUND; // cheers raise morale, and those for the final only count there
     auto play = [&](save::MatchFight fight) {
         fight.set_morale1(isFinal ? one.final_morale() : one.morale());
         fight.set_morale2(isFinal ? other.final_morale() : other.morale());
@@ -527,11 +530,12 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() > match.score2() ? one.id() : other.id());
 }
 
-void setChampion(Server& server, save::Tournament& now, int64_t champion)
+/// Notes the champion, awards the first place, and announces it to everybody.
+void crownChampion(Server& server, save::Tournament& now, int64_t champion)
 {
     now.set_champion(champion);
     scheduleState(server).set_champion(champion); // remains when the next tournament opens
-    setFinalPlace(server, *entrantOf(now, champion), 1);
+    awardFinalPlace(server, *entrantOf(now, champion), 1);
     if (auto player = server.player(champion))
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
 }
@@ -545,7 +549,7 @@ bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
             continue;
         playPlayoffMatch(server, now, match);
         winners.push_back(match.winner());
-        setFinalPlace(server, *entrantOf(now, loserOf(match)), PLAYOFF_SIZE >> round); // 32, 16, 8 and so on
+        awardFinalPlace(server, *entrantOf(now, loserOf(match)), PLAYOFF_SIZE >> round); // 32, 16, 8 and so on
     }
     for (size_t i = 0; i + 1 < winners.size(); i += 2) {
         auto& match = *now.add_playoff();
@@ -557,7 +561,7 @@ bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
     if (round == 0)
         notifyPhase(server, NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
     if (round == FINAL_ROUND) {
-        setChampion(server, now, winners.front());
+        crownChampion(server, now, winners.front());
         notifyPhase(server);
     }
     notifyPlayoffOpponents(server, now, round + 1);
@@ -627,20 +631,27 @@ int64_t signUpTime(int64_t day)
     return timeOf(day, SIGN_UP_OPENS);
 }
 
-void openSignUp(Server& server, int64_t day)
+/// Makes room for the tournament of a new day. The one before is kept as the last one, unless it was called off.
+void archiveTournament(Server& server, int64_t newDay)
 {
     auto& all = server.state.change<save::Tournaments>();
-    bool wasHeld = all.now().champion() != 0; // not called off
+    bool wasHeld = all.now().champion() != 0;
     if (wasHeld)
         all.mutable_last()->Swap(all.mutable_now());
     all.clear_now();
-    if (all.last().day() == day) // it comes again after the clock was set back
+    bool comesAgain = all.last().day() == newDay; // after the clock was set back
+    if (comesAgain)
         all.clear_last();
-    // The last playoff can still be watched. Its fights are computed again then, from the teams.
-    removeBatchesExceptOf<save::MatchTeams>(all.last().day(), server);
-    constexpr int64_t NO_DAY = 0; // group matches can't be watched any more
-    removeBatchesExceptOf<save::GroupMatches>(NO_DAY, server);
-    all.mutable_now()->set_day(day);
+    // Players can still watch the last playoff, whose fights are then computed again from the teams. Matches of the
+    // groups can't be watched any more.
+    removeBatches<save::MatchTeams>(server, all.last().day());
+    removeBatches<save::GroupMatches>(server);
+}
+
+void openSignUp(Server& server, int64_t day)
+{
+    archiveTournament(server, day);
+    changeTournament(server).set_day(day);
     scheduleState(server).set_day(day);
     notifyPhase(server, NOTICE_MELEE_SINE_UP);
 }

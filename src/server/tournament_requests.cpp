@@ -239,7 +239,7 @@ bool canGrab(Player& player, const save::MatchHeap& heap)
 
 bool hasGrabbedAll(Player& player)
 {
-    return ownState(player).grabbed_size() + ownState(player).grabbed_final_size() >= MAX_PACKETS;
+    return ownState(player).grabbed_size() + ownState(player).grabbed_final_size() >= MAX_RED_PACKETS;
 }
 
 int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPacketRes& reply)
@@ -555,7 +555,7 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
             betsInRound++;
         }
     auto terms = betTerms();
-    if (betsInRound >= terms.most)
+    if (betsInRound >= terms.mostPerRound)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_GOLD_ENTRY, terms.stake}}))
         return proto::NOT_ENOUGH;
@@ -796,9 +796,10 @@ void cheerAsBot(Server& server, save::Tournament& now)
 int takePartAsBot(Player& bot)
 {
     auto& server = bot.server;
-    // After an outage, bots make up for the turns that they have missed. A step of the tournament that was due before
-    // such a turn has to come first.
-    if (stepTournament(server))
+    // After an outage, bots make up for the turns that they have missed. Steps of the tournament that were due before
+    // such a turn have to come first. Each takes the place of a turn, in which the bot then does nothing.
+    bool hasTakenStep = stepTournament(server);
+    if (hasTakenStep)
         return proto::NOT_YET;
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)

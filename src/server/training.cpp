@@ -11,6 +11,7 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/talents.pb.h"
+#include "vz/zip.h"
 
 // Training of heroes: their talents, and breakthroughs.
 
@@ -75,18 +76,22 @@ msg::HeroTalentInfo withGains(msg::HeroRecord& hero, const save::Training::Gains
     auto ceiling = ceilingOf(hero);
     for (int i = 0; ceiling && i < std::min(gains.values_size(), ceiling->attr_value_size()); i++) {
         auto& attribute = *talent.mutable_attr()->mutable_attrs(i);
-        attribute.set_value( // never less than it was
-            std::max(attribute.value(), std::min(attribute.value() + gains.values(i), ceiling->attr_value(i))));
+        int64_t raised = std::min(attribute.value() + gains.values(i), ceiling->attr_value(i));
+        // A hero who was reset to level 1 keeps what he has learned, though it is above his new ceiling.
+        attribute.set_value(std::max(attribute.value(), raised));
     }
     talent.set_ability(abilityOf(talent));
     talent.set_talent_skill_level(skillLevel(hero, talent.ability()));
     return talent;
 }
 
+/// Whether each attribute has reached its ceiling.
 bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& ceiling)
 {
-    auto& attributes = talent.attr().attrs();
-    return std::ranges::equal(attributes, ceiling.attr_value(), std::greater_equal(), &msg::HeroTalentAttr::value);
+    for (auto [attribute, most] : vz::zip(talent.attr().attrs(), ceiling.attr_value()))
+        if (attribute.value() < most)
+            return false;
+    return true;
 }
 
 /// Draws what the hero gains in so many trainings, or until nothing more can be learned. Returns how many there were.

@@ -49,7 +49,7 @@ msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 int query(Player& player, const msg::TrialsQueryReq&, msg::TrialsQueryRes& reply)
 {
     changeRecord(player, 1); // makes all of them if there are none yet
-    reply = player.state.change<msg::TrialsQueryRes>();
+    reply = player.state.get<msg::TrialsQueryRes>();
     return 0;
 }
 
@@ -139,24 +139,29 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
 {
     if (int error = trialError(player, request.trail_entry(), request.difficulty()))
         return error;
-    auto& record = recordOf(player, request.trail_entry());
-    if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !hasWonTrial(record, request.difficulty()))
+    bool hasWonBefore = hasWonTrial(recordOf(player, request.trail_entry()), request.difficulty());
+    if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !hasWonBefore)
         return proto::NOT_YET;
     while (trialError(player, request.trail_entry(), request.difficulty()) == 0)
         reply.mutable_prizes()->MergeFrom(applyWin(player, request.trail_entry(), request.difficulty()));
-    *reply.mutable_trials() = record;
+    *reply.mutable_trials() = recordOf(player, request.trail_entry());
     return 0;
+}
+
+/// A fight that was begun before midnight can still be won, but not if yesterday's plays are used up. Otherwise a
+/// changed client could begin a fight, use up all plays with `playAllTrials`, and win once more after midnight.
+void callOffSurplusFight(Player& player)
+{
+    int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry(); // the kind of trial, 0 if none
+    bool hasNoPlayLeft = fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays;
+    if (hasNoPlayLeft)
+        player.state.change<msg::TrialsFightEnterRes>().Clear(); // without it, no fight is going on
 }
 
 /// Gives the player new plays for all trials.
 void beginDay(Player& player)
 {
-    // A fight that goes on after midnight can still be won, unless the player has used up the old day's plays
-    // meanwhile.
-    int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry(); // the kind of trial, 0 if none
-    bool hasNoPlayLeft = fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays;
-    if (hasNoPlayLeft)
-        player.state.change<msg::TrialsFightEnterRes>().Clear(); // calls the fight off
+    callOffSurplusFight(player); // first: it looks at yesterday's plays
     for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++)
         changeRecord(player, kind).set_fight_times(0);
 }

@@ -107,11 +107,11 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
     return 0;
 }
 
-/// Draws the field at which the wheel stops.
+/// Draws the field at which the wheel stops, and returns its place among them, from 0.
 size_t spinOnce(Player& player, const std::vector<Field>& fields)
 {
     auto field = player.server.random.draw(fields, &Field::chance);
-    return field == fields.end() ? 0 : static_cast<size_t>(field - fields.begin());
+    return static_cast<size_t>(field - fields.begin());
 }
 
 /// Spins the wheel once or ten times. The first single spin of a day is free.

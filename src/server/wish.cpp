@@ -103,7 +103,7 @@ Prizes growTree(Player& player, int64_t growth)
 int64_t endOfMonth(int64_t now)
 {
     auto today = vz::localDate(now);
-    return vz::midnightOf(today.year, today.month + 1, 1);
+    return vz::midnightOf(today.year, today.month + 1, 1); // month 13 is the next January
 }
 
 /// When a tree's month is over, sends what is left in its boxes by mail. Complete tasks that the player hasn't claimed
@@ -145,8 +145,8 @@ bool canDo(Player& player, const table::DipperTaskInfo& row)
     return !function || player.level() >= function->player_level();
 }
 
-/// The tasks of the day, without those of yesterday. If the player can't do any of them yet, those of the next day that
-/// has some.
+/// The tasks of the day. If the player can't do any of them yet, those of the next day that has some. So he may have
+/// had today's tasks yesterday already: they don't come twice.
 std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
 {
     constexpr int64_t DAYS = 31;

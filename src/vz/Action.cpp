@@ -60,7 +60,10 @@ public:
     using Change = std::function<void(Node&, float)>;
     using Begin = std::function<Change(Node&)>;
 
-    Tween(float seconds, Ease ease, Begin begin) : seconds_(seconds), ease_(ease), begin_(std::move(begin)) {}
+    Tween(float seconds, Ease ease, Begin begin)
+        : seconds_(std::max(seconds, 0.f)), // the data of a story can have a negative duration
+          ease_(ease), begin_(std::move(begin))
+    {}
 
     void start(Node& node) override
     {
@@ -72,8 +75,7 @@ public:
         passed_ += seconds;
         bool over = passed_ >= seconds_;
         change_(node, over ? 1 : eased(ease_, passed_ / seconds_));
-        float unused = passed_ - std::max(seconds_, 0.f); // the part of this step after the end
-        return over ? unused : RUNNING;
+        return over ? passed_ - seconds_ : RUNNING;
     }
 
 private:
@@ -116,7 +118,9 @@ public:
             seconds = actions_[now_]->step(node, seconds); // leaves the time that the action didn't need
             if (seconds == RUNNING)
                 return RUNNING;
-            if (node.isActionStopped()) // a callback in the sequence has stopped it: what follows must not start
+            // A callback in the sequence may have stopped it: then the node drops it, and nothing more may start. So
+            // this reports no end, after which an action around the sequence would go on.
+            if (node.isActionStopped())
                 return RUNNING;
             if (++now_ < actions_.size())
                 actions_[now_]->start(node);

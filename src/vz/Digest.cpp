@@ -1,4 +1,5 @@
 #include "vz/Digest.h"
+#include <algorithm>
 #include <fmt/format.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
@@ -40,10 +41,9 @@ std::string toBase64(std::string_view bytes)
         uint32_t group = 0;
         for (size_t k = 0; k < 3; k++)
             group = group << 8 | (i + k < bytes.size() ? static_cast<uint8_t>(bytes[i + k]) : 0);
-        for (size_t k = 0; k < 4; k++) { // a last group of one or two bytes has two or three digits
-            bool hasDigit = i + k <= bytes.size();
-            text += hasDigit ? BASE64[group >> (18 - 6 * k) & 63] : '=';
-        }
+        size_t digits = std::min<size_t>(3, bytes.size() - i) + 1; // one more than the group has bytes
+        for (size_t k = 0; k < 4; k++)
+            text += k < digits ? BASE64[group >> (18 - 6 * k) & 63] : '=';
     }
     return text;
 }

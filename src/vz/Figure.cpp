@@ -197,6 +197,7 @@ void Figure::play(std::string_view action, bool loops, std::function<void()> end
 void Figure::advance(float seconds)
 {
     time_ += seconds;
+    // An action's frames only measure its time, 30 a second. Fights time hits and effects by them.
     if (onFrame && frame() != lastFrame_) {
         lastFrame_ = frame();
         onFrame(lastFrame_);

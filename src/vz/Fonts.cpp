@@ -338,7 +338,8 @@ float Fonts::pixelsPerPoint() const
 
 float Fonts::advance(Face face, float size, char32_t letter)
 {
-    auto [found, isNew] = library_->advances.try_emplace(key(face, 0, 0, letter), 1);
+    constexpr float WITHOUT_FONT = 1; // widths are kept in font sizes: then a letter is as wide as it is high
+    auto [found, isNew] = library_->advances.try_emplace(key(face, 0, 0, letter), WITHOUT_FONT);
     if (isNew) {
         auto font = library_->rasterizer.face(face);
         FT_Fixed units = 0;

@@ -39,7 +39,7 @@ public:
     template<class Records>
     void refill(const Records& records)
     {
-        removeCells();
+        removeAll();
         for (auto& record : records)
             items_.push_back({record, nullptr});
         startFilling();
@@ -61,7 +61,7 @@ public:
     }
     void clear()
     {
-        removeCells();
+        removeAll();
         arrange();
         scrollTo(0);
     }
@@ -104,7 +104,8 @@ private:
         Ptr<Node> cell;
     };
 
-    void removeCells()
+    /// Removes all records and their cells.
+    void removeAll()
     {
         filling_.stop();
         for (auto& item : items_)

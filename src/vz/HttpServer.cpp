@@ -54,10 +54,31 @@ void readForm(std::string_view text, HttpServer::Request& request)
     }
 }
 
-/// Parses the request line and the headers. False for what isn't HTTP.
+/// Removes the first line from a text, and returns it without its end.
+std::string_view takeLine(std::string_view& text)
+{
+    auto line = text.substr(0, text.find("\r\n"));
+    text.remove_prefix(std::min(line.size() + 2, text.size()));
+    return line;
+}
+
+/// Adds a header such as "Content-Length: 12" to the request, with its name in small letters.
+void readHeader(std::string_view line, HttpServer::Request& request)
+{
+    size_t colon = line.find(':');
+    if (colon == std::string_view::npos)
+        return;
+    std::string name(line.substr(0, colon));
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    auto value = line.substr(colon + 1);
+    value.remove_prefix(std::min(value.find_first_not_of(' '), value.size()));
+    request.headers[name] = value;
+}
+
+/// Parses the request line, such as "GET /path?name=value HTTP/1.1", and the headers. False for what isn't HTTP.
 bool readHead(std::string_view head, HttpServer::Request& request)
 {
-    auto line = head.substr(0, head.find("\r\n"));
+    auto line = takeLine(head);
     size_t first = line.find(' ');
     size_t last = line.rfind(' ');
     if (first == std::string_view::npos || last == first || !line.substr(last).starts_with(" HTTP/1."))
@@ -67,18 +88,8 @@ bool readHead(std::string_view head, HttpServer::Request& request)
     request.path = urlDecode(path);
     readForm(query, request);
 
-    while (head.size() > line.size() + 2) {
-        head.remove_prefix(line.size() + 2);
-        line = head.substr(0, head.find("\r\n"));
-        size_t colon = line.find(':');
-        if (colon == std::string_view::npos)
-            continue;
-        std::string name(line.substr(0, colon));
-        std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-        auto value = line.substr(colon + 1);
-        value.remove_prefix(std::min(value.find_first_not_of(' '), value.size()));
-        request.headers[name] = value;
-    }
+    while (!head.empty())
+        readHeader(takeLine(head), request);
     return true;
 }
 

@@ -190,30 +190,39 @@ static Color mixed(Color from, Color to, float part)
 
 void Label::draw(Painter& painter)
 {
-    auto& fonts = Fonts::get();
-    Vec2 shift;      // of the present line, to whole pixels
-    float line = -1; // its height; none yet
-    // Draws a letter, or only its outline, with a gradient between two colours.
-    auto put = [&](const Letter& letter, float outline, Color top, Color bottom) {
-        if (letter.at.y != line) {
-            line = letter.at.y;
+    if (style_.outline > 0) // all outlines first, so that none covers the letter before it
+        drawLetters(painter, style_.outline, style_.outlineColor, style_.outlineColor);
+    drawLetters(painter, 0, style_.color, style_.lowerColor.value_or(style_.color));
+}
+
+/// Draws all letters, or only their outlines, with a gradient between two colours.
+void Label::drawLetters(Painter& painter, float outline, Color top, Color bottom)
+{
+    Vec2 shift;       // of the present line, to whole pixels
+    float lineY = -1; // none yet: all lines lie above 0
+    for (auto& letter : letters_) {
+        bool beginsLine = letter.at.y != lineY;
+        if (beginsLine) {
+            lineY = letter.at.y;
             shift = toWholePixels(painter.state.at, letter.at);
         }
-        auto& glyph = fonts.glyph(style_.face, style_.size, outline, letter.code);
-        Rect box{letter.at.x + shift.x + glyph.box.x + glyph.box.y * style_.slant, letter.at.y + shift.y + glyph.box.y,
-                 glyph.box.w, glyph.box.h};
-        // The gradient is the same for all letters of a line, whatever their height.
-        auto shade = [&](float y) {
-            constexpr float DESCENT = .12f; // how far letters reach below the base line, in font sizes
-            return mixed(bottom, top, std::clamp(y / style_.size + DESCENT, 0.f, 1.f));
-        };
-        painter.picture(glyph.region, box, shade(glyph.box.y + glyph.box.h), shade(glyph.box.y), style_.slant);
+        drawLetter(painter, letter.code, letter.at + shift, outline, top, bottom);
+    }
+}
+
+/// Draws a letter that begins at `pen`, on its base line.
+void Label::drawLetter(Painter& painter, char32_t letter, Vec2 pen, float outline, Color top, Color bottom)
+{
+    auto& glyph = Fonts::get().glyph(style_.face, style_.size, outline, letter);
+    // Slanted letters lean to the right: the higher a letter's lower edge lies, the further right it begins.
+    float lean = glyph.box.y * style_.slant;
+    Rect box{pen.x + glyph.box.x + lean, pen.y + glyph.box.y, glyph.box.w, glyph.box.h};
+    // The gradient is the same for all letters of a line, whatever their height.
+    auto shade = [&](float y) {
+        constexpr float DESCENT = .12f; // how far letters reach below the base line, in font sizes
+        return mixed(bottom, top, std::clamp(y / style_.size + DESCENT, 0.f, 1.f));
     };
-    if (style_.outline > 0) // all outlines first, so that none covers the letter before it
-        for (auto& letter : letters_)
-            put(letter, style_.outline, style_.outlineColor, style_.outlineColor);
-    for (auto& letter : letters_)
-        put(letter, 0, style_.color, style_.lowerColor.value_or(style_.color));
+    painter.picture(glyph.region, box, shade(glyph.box.y + glyph.box.h), shade(glyph.box.y), style_.slant);
 }
 
 }

@@ -63,6 +63,8 @@ private:
         Vec2 at; // of the pen
     };
     void layOut();
+    void drawLetters(Painter& painter, float outline, Color top, Color bottom);
+    void drawLetter(Painter& painter, char32_t letter, Vec2 pen, float outline, Color top, Color bottom);
 
     std::string text_;
     TextStyle style_;

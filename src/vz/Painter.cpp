@@ -137,6 +137,18 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
         indices_.push_back(first + corner);
 }
 
+/// The borders of a nine-patch keep their width. But when the target is smaller than two opposite ones together, both
+/// shrink evenly.
+static Insets bordersIn(const Rect& target, const Insets& insets)
+{
+    float shrinkX = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
+    float shrinkY = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
+    return {.left = insets.left * shrinkX,
+            .right = insets.right * shrinkX,
+            .top = insets.top * shrinkY,
+            .bottom = insets.bottom * shrinkY};
+}
+
 /// Crops a length evenly at both ends.
 static void crop(float& from, float& length, float wanted)
 {
@@ -144,35 +156,45 @@ static void crop(float& from, float& length, float wanted)
     length = wanted;
 }
 
-/// Draws nine parts, in three rows and three columns. The outer ones are the borders, which keep their width.
+/// Crops the middle column of a nine-patch if it is wider than its place. If it were squeezed instead, fine lines in it
+/// would blend with what is between them, and be paler than in the borders.
+static void fitWidth(Rect& part, float placeWidth)
+{
+    if (part.w > placeWidth)
+        crop(part.x, part.w, placeWidth);
+}
+
+/// The middle row of a nine-patch is squeezed into its place, since it may hold a gradient. It is only cropped if it is
+/// much too high.
+static void fitHeight(Rect& part, float placeHeight)
+{
+    constexpr float MAX_SQUEEZE = 8;
+    if (part.h > placeHeight * MAX_SQUEEZE)
+        crop(part.y, part.h, placeHeight);
+}
+
+/// Draws nine parts, in three rows and three columns. The outer ones are the borders.
 void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
 {
-    // The four lines around the columns, and the four around the rows. When the target is smaller than two opposite
-    // borders together, both shrink evenly.
-    float shrinkX = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
-    float shrinkY = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
-    float xs[] = {target.x, target.x + insets.left * shrinkX, target.x + target.w - insets.right * shrinkX,
-                  target.x + target.w};
-    float ys[] = {target.y + target.h, target.y + target.h - insets.top * shrinkY, target.y + insets.bottom * shrinkY,
-                  target.y};
+    // The four lines around the columns, from the left, and the four around the rows, from the top.
+    Insets borders = bordersIn(target, insets);
+    float xs[] = {target.x, target.x + borders.left, target.x + target.w - borders.right, target.x + target.w};
+    float ys[] = {target.y + target.h, target.y + target.h - borders.top, target.y + borders.bottom, target.y};
     // The same lines in the region, in its pixels.
     float pixelsX = region.area.w / size.w, pixelsY = region.area.h / size.h; // for each point
     float us[] = {0, insets.left * pixelsX, region.area.w - insets.right * pixelsX, region.area.w};
     float vs[] = {0, insets.top * pixelsY, region.area.h - insets.bottom * pixelsY, region.area.h};
-    // The middle may be larger than its place. Sideways it is then cropped: squeezed, it would be paler than the ends.
-    // Vertically it is squeezed, since it may hold a gradient, and only cropped if it is `MAX_SQUEEZE` times too high.
-    constexpr float MAX_SQUEEZE = 8;
     constexpr int MIDDLE = 1;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
             Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],
                       vs[row + 1] - vs[row]};
             Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
-            float width = to.w * pixelsX, height = to.h * pixelsY; // of the place, in the region's pixels
-            if (column == MIDDLE && part.w > width)
-                crop(part.x, part.w, width);
-            if (row == MIDDLE && part.h > height * MAX_SQUEEZE)
-                crop(part.y, part.h, height);
+            float placeWidth = to.w * pixelsX, placeHeight = to.h * pixelsY; // in the region's pixels
+            if (column == MIDDLE)
+                fitWidth(part, placeWidth);
+            if (row == MIDDLE)
+                fitHeight(part, placeHeight);
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);
         }

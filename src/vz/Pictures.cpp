@@ -250,15 +250,16 @@ Size Pictures::sizeOf(int page) const
 
 Pixels Pictures::load(int page)
 {
+    const Pixels TRANSPARENT{1, 1, {0, 0, 0, 0}};
     if (page >= FIRST_ADDED) {
         auto pixels = pixelsOf(read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]));
-        return pixels.data.empty() ? Pixels{1, 1, {0, 0, 0, 0}} : pixels;
+        return pixels.data.empty() ? TRANSPARENT : pixels; // no error: an added file can vanish at any time
     }
     auto pixels = index_->read(page);
     if (!pixels.data.empty())
         return pixels;
     logError("The page {} of pictures is damaged", page);
-    return {1, 1, {0, 0, 0, 0}};
+    return TRANSPARENT;
 }
 
 /// Reads a page on a thread. A damaged one has no pixels here: then the caller asks `load`, which reports it.

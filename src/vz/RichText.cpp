@@ -99,7 +99,7 @@ void RichText::setElements(const nlohmann::json& elements)
                 picture->size = picture->size * (height / picture->size.h);
             addNode(picture);
         } else if (type == "NEW_LINE") {
-            newLine(static_cast<float>(numberIn(partOf(element, "Size"), "height")));
+            endLine(static_cast<float>(numberIn(partOf(element, "Size"), "height")));
         } else if (auto text = element.find("Text"); text != element.end()) {
             addText(text->is_string() ? text->get<std::string>() : text->dump(), styleOf(element));
         }
@@ -157,13 +157,13 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
             piece.remove_suffix(1);
         if (isTooWide(wide)) {
             flush(style);
-            newLine();
+            endLine();
         }
         run_ += piece;
         runWidth_ += wide;
         if (ends) {
             flush(style);
-            newLine(style.size * LINE_HEIGHT);
+            endLine(style.size * LINE_HEIGHT);
         }
     }
     flush(style);
@@ -188,16 +188,19 @@ void RichText::addNode(const Ptr<Node>& node)
 {
     float wide = node->size.w * std::abs(node->scale.x);
     if (isTooWide(wide))
-        newLine();
+        endLine();
     lines_.back().nodes.push_back(attach(node));
     lines_.back().width += wide;
     lines_.back().height = std::max(lines_.back().height, node->size.h * std::abs(node->scale.y));
 }
 
-void RichText::newLine(float height)
+/// Ends the line and begins the next. Without `heightIfEmpty`, an empty line is as high as one of text.
+void RichText::endLine(float heightIfEmpty)
 {
-    if (lines_.back().height <= 0) // an empty line
-        lines_.back().height = height > 0 ? height : style_.size * LINE_HEIGHT;
+    auto& line = lines_.back();
+    bool isEmpty = line.height <= 0;
+    if (isEmpty)
+        line.height = heightIfEmpty > 0 ? heightIfEmpty : style_.size * LINE_HEIGHT;
     lines_.push_back({});
 }
 

@@ -34,7 +34,8 @@ private:
     /// Whether something so wide has no room left in the line.
     bool isTooWide(float wide) const;
     void flush(const TextStyle& style);
-    void newLine(float height = 0);
+    /// Ends the line and begins the next. 0: an empty line is as high as one of text.
+    void endLine(float heightIfEmpty = 0);
     void arrange();
     TextStyle styleOf(const nlohmann::json& element) const;
 

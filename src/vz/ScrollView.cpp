@@ -116,7 +116,7 @@ bool ScrollView::touched(const Touch& touch)
 {
     if (onTouch)
         onTouch(touch);
-    float at = along(fromScreen(touch.at));
+    float at = fingerPosition(fromScreen(touch.at)); // grows as the finger scrolls on: upwards, or to the left
     double now = Clock::get().now();
     switch (touch.phase) {
     case Touch::Began:

@@ -45,7 +45,8 @@ private:
     void move(float offset);
     void place();
     void glide(float seconds);
-    float along(Vec2 point) const { return isSideways() ? -point.x : point.y; }
+    /// Where a finger is. Grows in the direction in which it scrolls on: up, or to the left.
+    float fingerPosition(Vec2 point) const { return isSideways() ? -point.x : point.y; }
 
     Way way_;
     Node* content_ = nullptr;

@@ -31,7 +31,7 @@ void Sprite::draw(Painter& painter)
 {
     if (!picture_ || part_ <= 0)
         return;
-    const Rect& shown = picture_->shown;
+    const Rect& shown = picture_->shown; // without the transparent edges, which aren't stored
     float kx = size.w / picture_->size.w, ky = size.h / picture_->size.h;
     Region region = Textures::get().region(*picture_, painter.state, std::max(kx, ky));
     Rect target{shown.x * kx, shown.y * ky, shown.w * kx, shown.h * ky};

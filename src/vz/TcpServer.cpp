@@ -34,6 +34,7 @@ std::unique_ptr<TcpConnection> TcpServer::accept()
     asio::error_code failed;
     tcp::socket socket(*acceptor_->context);
     acceptor_->acceptor.accept(socket, failed);
+    // Passes on the bare descriptor, since TcpConnection.h keeps the library's sockets out of sight.
     int descriptor = failed ? -1 : socket.release(failed);
     return failed ? nullptr : TcpConnection::accepted(acceptor_->context, descriptor);
 }

@@ -41,16 +41,25 @@ size_t letterSize(std::string_view text)
 
 }
 
+/// Decodes a letter from its UTF-8 bytes. A single byte from 0x80 on is invalid, and becomes a question mark.
+static char32_t decodeLetter(std::string_view bytes)
+{
+    auto first = static_cast<uint8_t>(bytes[0]);
+    if (bytes.size() == 1)
+        return first < 0x80 ? first : U'?';
+    // The first byte begins with as many ones as there are bytes, and a zero: 1110xxxx has four bits of the letter.
+    char32_t letter = first & (0x7f >> bytes.size());
+    for (char next : bytes.substr(1)) // 10xxxxxx: six more bits
+        letter = letter << 6 | (static_cast<uint8_t>(next) & 0b111111);
+    return letter;
+}
+
 std::u32string letters(std::string_view text)
 {
     std::u32string all;
     while (!text.empty()) {
         size_t size = letterSize(text);
-        auto first = static_cast<uint8_t>(text[0]);
-        char32_t letter = size > 1 ? first & (0x7f >> size) : first < 0x80 ? first : U'?';
-        for (size_t i = 1; i < size; i++)
-            letter = letter << 6 | (static_cast<uint8_t>(text[i]) & 0x3f);
-        all.push_back(letter);
+        all.push_back(decodeLetter(text.substr(0, size)));
         text.remove_prefix(size);
     }
     return all;
@@ -110,8 +119,9 @@ std::optional<double> toNumber(std::string_view text)
     if (start == std::string_view::npos)
         return {};
     text = text.substr(start, text.find_last_not_of(" \t\r\n") - start + 1);
-    if (text[0] == '+' && text.size() > 1 && text[1] != '-')
-        text.remove_prefix(1);
+    bool hasPlus = text[0] == '+' && text.size() > 1 && text[1] != '-'; // "+-5" is no number
+    if (hasPlus)
+        text.remove_prefix(1); // `from_chars` takes a minus, but no plus
     double number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))

@@ -86,13 +86,13 @@ void TextField::placeLines(float textWidth)
 
 void TextField::focus()
 {
-    constexpr int BLINK = 1;
+    constexpr int BLINK_TAG = 1; // the action replaces that of an earlier focus
     auto before = Stage::get().textInput();
     if (auto other = before ? dynamic_cast<TextField*>(&before->node()) : nullptr; other && other != this)
         other->unfocus(); // first, or the input method would add the other's last words here
     Stage::get().setTextInput(this);
     cursor_->visible = true;
-    cursor_->run(forever(seq(wait(.5f), fadeTo(0, 0), wait(.4f), fadeTo(1, 0))), BLINK);
+    cursor_->run(forever(seq(wait(.5f), fadeTo(0, 0), wait(.4f), fadeTo(1, 0))), BLINK_TAG);
     show();
 }
 

@@ -68,40 +68,55 @@ static float scaleOnScreen(const Picture& picture, const Painter::State& state, 
     return std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
 }
 
-/// First decides which copy of the picture's page is needed: grey or not, and how small. Then makes sure that this copy
-/// is on the card, and returns the picture's place on it.
-Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
+/// Chooses the copy of a picture's page: grey or not, and how small. Also returns where the picture lies on that copy,
+/// in its full size.
+std::pair<Textures::CopyKind, Rect> Textures::copyFor(const Picture& picture, bool isGray, float scale)
 {
     constexpr float LARGEST_FIGURE = 1 << 19; // pixels of a page
+    CopyKind kind{.page = picture.page, .gray = {}, .halvings = halvingsFor(scale)};
+    auto area = picture.area;
+    if (!isGray)
+        return {kind, area};
+    auto page = Pictures::get().sizeOf(picture.page);
+    bool isFigure = page.w * page.h <= LARGEST_FIGURE; // a figure has a page of its own, which is small
+    if (isFigure) { // all of its parts turn grey together, so the whole page is copied
+        kind.gray = {0, 0, int(page.w), int(page.h)};
+    } else { // the grey copy has only this picture
+        kind.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
+        area.x = area.y = 0;
+    }
+    return {kind, area};
+}
+
+/// An area of the full size, on a copy that was halved so often.
+static Rect halvedArea(const Rect& area, int halvings)
+{
+    float part = 1 / static_cast<float>(1 << halvings);
+    return {area.x * part, area.y * part, area.w * part, area.h * part};
+}
+
+/// Makes sure that the copy of the picture's page that suits `state` is on the card, and returns the picture's place on
+/// it. Until a smaller copy is there, the full size takes its place.
+Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
+{
     float scale = scaleOnScreen(picture, state, stretch);
     if (!renderer_ || picture.page < 0 || scale <= 0)
         return {};
-    auto area = picture.area;
-    CopyKind kind{.page = picture.page, .gray = {}, .halvings = halvingsFor(scale)};
-    if (state.gray) {
-        auto page = Pictures::get().sizeOf(picture.page);
-        bool isFigure = page.w * page.h <= LARGEST_FIGURE;
-        if (!isFigure) { // the grey copy has only this picture
-            kind.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
-            area.x = area.y = 0;
-        } else { // all parts of a figure turn grey together, so the whole page is copied
-            kind.gray = {0, 0, int(page.w), int(page.h)};
-        }
-    }
+    auto [kind, area] = copyFor(picture, state.gray, scale);
     auto& page = pages_[picture.page];
     auto& sizes = kind.gray ? page.grays[*kind.gray] : page.sizes;
-    // Until the smaller copy is there, the full size takes its place.
-    if (kind.halvings && !ensureUploaded(sizes[static_cast<size_t>(kind.halvings)], kind)) {
-        drawn_ = std::min(drawn_, FrameState::Complete);
-        kind.halvings = 0;
+    if (kind.halvings > 0) {
+        auto& smaller = sizes[static_cast<size_t>(kind.halvings)];
+        if (ensureUploaded(smaller, kind))
+            return {smaller.texture.get(), halvedArea(area, kind.halvings)};
+        noteUnsharp();
     }
-    if (!kind.halvings && !ensureUploaded(sizes[0], kind)) {
+    auto& full = sizes[0];
+    if (!ensureUploaded(full, {.page = kind.page, .gray = kind.gray})) {
         drawn_ = FrameState::Incomplete;
         return {};
     }
-    float part = 1 / static_cast<float>(1 << kind.halvings); // the copy's size, as a part of the full one
-    return {sizes[static_cast<size_t>(kind.halvings)].texture.get(),
-            {area.x * part, area.y * part, area.w * part, area.h * part}};
+    return {full.texture.get(), area};
 }
 
 bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
@@ -158,7 +173,8 @@ bool Textures::upload(Copy& copy, int number, bool waits)
     if (!fitsIntoFrame(pixels->data.size(), isFirstFrame))
         return false;
     uploadedBytes_ += pixels->data.size();
-    makeRoom(pixels->data.size(), frame_ - 1);
+    int64_t lastFrame = frame_ - 1; // what it has shown stays: this frame is likely to need most of it, too
+    makeRoom(pixels->data.size(), lastFrame);
     copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
     copy.pixels = {};
     auto& page = pages_[number];
@@ -173,7 +189,9 @@ FrameState Textures::nextFrame()
 {
     constexpr int64_t QUIET_FRAMES = 3;
     constexpr int64_t PIXEL_FRAMES = 30; // after which pixels are freed that were read but not drawn
-    makeRoom(0, frame_);
+    // Uploads may have gone over the limit, as they keep what the last frame has shown. Now that can go, too.
+    constexpr size_t NOTHING_MORE = 0;
+    makeRoom(NOTHING_MORE, frame_);
     frame_++;
     // New screens open faster with memory from a reserve. A few frames after their last picture has come, there is time
     // to fill it up again.
@@ -221,7 +239,7 @@ Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& st
     preloadPage(picture);
     if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)
         return region(picture, state);
-    drawn_ = std::min(drawn_, FrameState::Complete); // the frame can be shown without it, but isn't at its best yet
+    noteUnsharp();
     return {};
 }
 
@@ -262,6 +280,7 @@ void Textures::eachCopy(const std::function<void(Copy&)>& call)
     }
 }
 
+/// Drops the least recently used copies until so many more bytes fit, but none that was used since that frame.
 void Textures::makeRoom(size_t more, int64_t since)
 {
     if (Texture::allBytes() + more <= MAX_BYTES)

@@ -68,10 +68,14 @@ private:
         std::optional<Place> gray;
         int halvings = 0;
     };
+    /// The copy that suits a picture at this scale, and the picture's area on it, as long as it isn't halved.
+    static std::pair<CopyKind, Rect> copyFor(const Picture& picture, bool isGray, float scale);
     PixelsFuture readPage(int number);
     PixelsFuture makeCopy(const CopyKind& kind);
     /// Whether the copy is on the card. If not it is requested, and uploaded as soon as possible.
     bool ensureUploaded(Copy& copy, const CopyKind& kind);
+    /// The frame can be shown, but a better picture is still to come.
+    void noteUnsharp() { drawn_ = std::min(drawn_, FrameState::Complete); }
     bool upload(Copy& copy, int number, bool waits);
     bool hasPixels(const Copy& copy, bool waits);
     bool fitsIntoFrame(size_t bytes, bool isFirstFrame) const;

@@ -50,6 +50,7 @@ Window::Window(const Options& options) : isOffscreen_(!options.visible)
         giveUp("picture");
         return;
     }
+    Textures::get().setRenderer(renderer_);
     fit();
     Stage::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
     SDL_StopTextInput();
@@ -99,8 +100,7 @@ void Window::place()
     view_.h = std::min(height_, static_cast<int>(std::ceil(size.h * pixels_)));
     view_.x = (width_ - view_.w) / 2;
     view_.y = (height_ - view_.h) / 2;
-    Fonts::get().use(renderer_, pixels_);
-    Textures::get().setRenderer(renderer_);
+    Fonts::get().use(renderer_, pixels_); // letters are drawn anew for this size
 }
 
 /// From the system's coordinates, which can be coarser than pixels, to the stage's points.

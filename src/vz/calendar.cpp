@@ -27,11 +27,12 @@ int64_t offsetAt(int64_t seconds)
 
 int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 {
-    // What clocks show when the day begins: 0, or one o'clock if they were put forward at midnight.
+    // What clocks show when the day begins: 0:00, or 1:00 if they are put forward at midnight.
     int64_t firstTime = localDate(midnight).secondsOfDay();
     int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - firstTime);
-    // If clocks are changed between midnight and that moment, they show the time of day earlier or later by the change.
-    return moment + offsetAt(midnight) - offsetAt(moment);
+    // Clocks can also be changed later. If they are put forward at 2:00, it is 8:00 seven hours after midnight.
+    int64_t putForward = offsetAt(moment) - offsetAt(midnight); // negative if they are put back
+    return moment - putForward;
 }
 
 /// A cache, by `dayNumber`: the C library is slow, and a server needs the midnights of its festivals all day long.
@@ -44,8 +45,8 @@ static int64_t firstSecondOf(int64_t day)
     return *std::ranges::lower_bound(around, day, {}, dayNumber);
 }
 
-/// The midnight that begins a day with this `dayNumber`. It is found from the day's noon, which clock changes leave
-/// alone.
+/// The midnight that begins a day with this `dayNumber`. It is found from the day's noon, which is faster than a
+/// search. Only a change of the time zone can make clocks skip the noon.
 static int64_t midnightOf(int64_t day)
 {
     auto [known, isNew] = midnights.try_emplace(day);
@@ -53,8 +54,8 @@ static int64_t midnightOf(int64_t day)
         return known->second;
     int64_t noonInGreenwich = day * DAY + DAY / 2;
     int64_t noon = noonInGreenwich - offsetAt(noonInGreenwich);
-    bool hasNoon = dayNumber(noon) == day; // clocks can skip it on a day on which the time zone was changed
-    return known->second = startOfDay(hasNoon ? noon : firstSecondOf(day));
+    bool hasNoon = dayNumber(noon) == day;
+    return known->second = hasNoon ? startOfDay(noon) : firstSecondOf(day);
 }
 
 int64_t midnightOf(int year, int month, int day)
@@ -81,6 +82,12 @@ void setFormerOffsets(std::vector<FormerOffset> offsets)
 {
     formerOffsets = std::move(offsets);
     midnights.clear(); // they follow from the offsets
+}
+
+void useOffsetForAllDates(int64_t offset)
+{
+    constexpr int64_t FOR_GOOD = INT64_MAX;
+    setFormerOffsets({{.until = FOR_GOOD, .offset = offset}});
 }
 
 static constexpr const char* LOCAL_ZONE_FILE = "/etc/localtime";

@@ -34,5 +34,7 @@ struct FormerOffset
 extern std::vector<FormerOffset> formerOffsets;
 /// For dates before the time zone was changed, the oldest first.
 void setFormerOffsets(std::vector<FormerOffset> offsets);
+/// From now on local time is always so many seconds ahead of Greenwich, whatever this machine's time zone.
+void useOffsetForAllDates(int64_t offset);
 
 }

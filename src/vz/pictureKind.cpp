@@ -25,10 +25,10 @@ Sides sidesOfJpeg(std::string_view bytes)
     constexpr uint8_t PREFIX = 0xff, SOF0 = 0xc0, DHT = 0xc4, JPG = 0xc8, DAC = 0xcc, RST0 = 0xd0, SOS = 0xda;
     for (ByteReader parts(bytes.substr(2)); parts.read<uint8_t>() == PREFIX;) {
         uint8_t marker = PREFIX;
-        while (marker == PREFIX)
+        while (marker == PREFIX) // there may be several before a marker
             marker = parts.read<uint8_t>();
-        size_t length = parts.read<uint16_t>();
-        bool isDamaged = marker < SOF0 || length < 2;
+        size_t length = parts.read<uint16_t>();       // with its own two bytes
+        bool isDamaged = marker < SOF0 || length < 2; // no part has a lower marker
         bool isHeaderOver = marker >= RST0 && marker <= SOS;
         if (isDamaged || isHeaderOver)
             return {};
@@ -68,8 +68,8 @@ Sides sidesOfWebp(std::string_view bytes)
 
 std::optional<PictureKind> kindOfPicture(std::string_view bytes)
 {
-    constexpr size_t SMALLEST = 30; // bytes
-    constexpr uint32_t MAXIMUM = 4096;
+    constexpr size_t SMALLEST = 30;    // bytes
+    constexpr uint32_t MAXIMUM = 4096; // pixels a side. Beyond it, a few bytes could claim gigabytes of memory
     if (bytes.size() < SMALLEST)
         return {};
     auto ifPlausible = [](PictureKind kind, Sides sides) {

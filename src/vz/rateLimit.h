@@ -4,19 +4,19 @@
 
 namespace vz {
 
-/// Whether a rate limit allows this call: it allows `atOnce` calls at once, and then one every `each` seconds. `until`
-/// is a variable of the caller, in which the limit counts the allowed calls; it begins with 0.
-inline bool isWithinRate(double& until, double each, int atOnce)
+/// Whether a rate limit allows this call: it allows `atOnce` calls at once, and then one every `each` seconds. An
+/// allowed call uses up that much time ahead. `usedUntil` says until when time is used up: a variable of the caller,
+/// which begins with 0.
+inline bool isWithinRate(double& usedUntil, double each, int atOnce)
 {
-    // Each allowed call takes up the next `each` seconds, and `until` is the end of the time that is taken up. At most,
-    // `atOnce` calls can have taken up time ahead.
-    double now = Clock::get().now(), most = now + each * atOnce;
-    if (until > most) // the clock has started again from 0
-        until = now;
-    double next = std::max(until, now) + each;
-    if (next > most)
+    double now = Clock::get().now();
+    double latest = now + each * atOnce; // no call may use up time beyond it
+    if (usedUntil > latest)              // the clock has started again from 0
+        usedUntil = now;
+    double next = std::max(usedUntil, now) + each;
+    if (next > latest)
         return false;
-    until = next;
+    usedUntil = next;
     return true;
 }
 

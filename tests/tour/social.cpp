@@ -73,13 +73,13 @@ static const Stop channels{"chat_channels", playerOptions(), [](Player& player) 
                            }};
 static const Stop card{"player_card", playerOptions(), [](Player& player) {
                            auto& somebody = player.server->bots.all()[2]->info();
-                           app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
+                           app.chatModel->requestOtherInfo(somebody.id(), somebody.district(),
                                                            {.offersComparison = true});
                            player.waits(1);
                        }};
 static const Stop comparison{"player_compare", playerOptions(), [](Player& player) {
                                  auto& somebody = player.server->bots.all()[2]->info();
-                                 app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
+                                 app.chatModel->requestOtherInfo(somebody.id(), somebody.district(),
                                                                  {.offersComparison = true});
                                  player.waits(1).taps("比較").waits(.5);
                              }};

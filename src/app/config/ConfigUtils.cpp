@@ -307,8 +307,8 @@ int64_t ConfigUtils::getHeroMaxStar()
     return last ? last->star() : 0;
 }
 
-/// A hero's row lists the values of his attributes without their names, in `attr_base` and `attr_grow`. This tells the
-/// attribute class for each place of these lists.
+/// Tells which attribute each value in a hero's lists `attr_base` and `attr_grow` raises. Each is given as an attribute
+/// class, the attribute's id times 1000 plus the kind of bonus: 2001 is a bonus of kind 1 to attribute 2, the attack.
 std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
 {
     auto classes = getVariable("FIGHTATTR_CLASS").numbers();
@@ -392,6 +392,7 @@ const table::ArtifactRefine* ConfigUtils::getArtifactRefineByPlayerLevel(Key pla
     return highest == levels.end() ? nullptr : &*highest;
 }
 
+/// Every artifact can be refined up to the same level, so the table's last row has it.
 int64_t ConfigUtils::getArtifactRefineMaxLevel()
 {
     const auto* last = getTable<table::ArtifactRefine>().last();

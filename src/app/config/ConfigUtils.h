@@ -130,8 +130,8 @@ public:
         const Table* table = configs_.table(*Row::descriptor());
         return table ? table->rows<Row>() : Rows<Row>();
     }
-    /// The row with this key, or null. When a table has several keys, it is the first one with as many columns:
-    /// row<table::HeroUpgrade>(hero, grade).
+    /// The row with this key, or null: row<table::HeroUpgrade>(hero, grade). A table may have several keys: this uses
+    /// the first that has as many columns as there are values.
     template<class Row, class... Values>
     const Row* row(const Values&... key)
     {
@@ -337,7 +337,7 @@ public:
     std::vector<int64_t> getFriendShipInfoByType(Key hero, int64_t kind);
     const table::HeroStarInfo* getMaxHeroStarInfo();
     int64_t getHeroMaxStar();
-    /// The attribute class of each place in the lists `attr_base` and `attr_grow`.
+    /// What each place in the lists `attr_base` and `attr_grow` raises, as an attribute class.
     std::vector<int64_t> getHeroGrowthClass();
     /// The first level of the weapon that the item awakens.
     const table::WeaponAwakenInfo* getWeaponAwakenConfigByItem2(Key item);

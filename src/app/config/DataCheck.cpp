@@ -189,12 +189,12 @@ private:
     }
 
     /// Checks a number that names what `word` says. If there is no such row, returns the row's name for a message,
-    /// otherwise an empty text. For a "prize", the number `before` it is the prize's category.
-    std::string missing(const std::string& word, int64_t value, int64_t before)
+    /// otherwise an empty text. `prizeCategory` only counts for the word "prize".
+    std::string missing(const std::string& word, int64_t value, int64_t prizeCategory)
     {
         if (word == "attribute")
             value /= 1000; // the number is the attribute's id times 1000, plus the kind of bonus
-        const std::string where = placeFor(word, before);
+        const std::string where = placeFor(word, prizeCategory);
         bool hasTable = tables_.count(tableOf(where)) > 0; // a table without a file was reported already
         bool isFine = value == 0 || !hasTable || values(where).count(value); // 0 names no row
         return isFine ? "" : fmt::format("{} {}", where, value);
@@ -302,7 +302,8 @@ private:
         if (isCategoryElsewhere) {
             const auto& read = *row.GetReflection();
             auto category = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
-            return missingAmong({category, read.GetInt64(row, &field)}, {"category", words[0]});
+            auto what = missing(words[0], read.GetInt64(row, &field), category);
+            return what.empty() ? std::vector<std::string>() : std::vector{what};
         }
         std::vector<std::string> found;
         for (const auto& numbers : numbersOf(row, field))
@@ -315,7 +316,8 @@ private:
     {
         std::vector<std::string> found;
         for (size_t i = 0; i < numbers.size(); i++) {
-            auto what = missing(words[i % words.size()], numbers[i], i > 0 ? numbers[i - 1] : 0);
+            int64_t before = i > 0 ? numbers[i - 1] : 0; // the category, if this number names a prize
+            auto what = missing(words[i % words.size()], numbers[i], before);
             if (!what.empty())
                 found.push_back(std::move(what));
         }
@@ -347,8 +349,8 @@ private:
                 tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
     }
 
-    /// The boxes of the guild boss: each has a percentage and a pool of prizes. The screen lists the prizes of a pool
-    /// by the drop with the same number, so there must be such a drop.
+    /// Each box of the guild boss takes its prizes from a pool in gve_pool_info. The screen that tells what a box may
+    /// contain shows the drop_group with the pool's number instead, so there must be one.
     void checkGuildBossBoxes()
     {
         for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))

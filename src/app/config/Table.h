@@ -31,7 +31,8 @@ public:
     {
         return {rows_.data(), rows_.size()};
     }
-    /// The row with this key, or null. When the definition has several keys, it is the first one with as many columns.
+    /// The row with this key, or null. A table may have several keys: this uses the first that has as many columns as
+    /// there are values.
     template<class Row>
     const Row* row(std::initializer_list<Key> key) const
     {

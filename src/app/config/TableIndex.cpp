@@ -30,7 +30,8 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
     entries.reserve(rows.size());
     for (const Message* row : rows)
         addEntries(*row, entries);
-    slots_.resize(std::bit_ceil(entries.size() * 2 + 2)); // at most half full, so that a search ends soon
+    // At most half full, so that a search ends soon; and never fewer than two, as slotFor can't work with one.
+    slots_.resize(std::bit_ceil(entries.size() * 2 + 2));
     const Message* duplicate = nullptr;
     for (auto& [key, row] : entries) {
         Slot& slot = slots_[slotFor(key)];

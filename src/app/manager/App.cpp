@@ -8,7 +8,7 @@
 
 App::App()
     : sockets(std::make_unique<Sockets>()), configs(&tableFiles()), configUtils(&tables()),
-      dialogs(std::make_unique<DialogQueue>()), toasts(std::make_unique<ToastQueue>()),
+      dialogs(std::make_unique<DialogQueue>()), toasts(std::make_unique<Toasts>()),
       waitLoading(std::make_unique<WaitLoading>()), vantorsdk(std::make_shared<VantorSdk>()),
       vantorplaysdk(std::make_unique<VantorPlaySdk>())
 {}

@@ -34,7 +34,7 @@ class RoleModel;
 class Sockets;
 class SpiritModel;
 class TempleModel;
-class ToastQueue;
+class Toasts;
 class TopFightModel;
 class UserModel;
 class VantorPlaySdk;
@@ -54,7 +54,7 @@ struct App
 
     BaseScene* scene = nullptr; // the current scene
     std::unique_ptr<DialogQueue> dialogs;
-    std::unique_ptr<ToastQueue> toasts;
+    std::unique_ptr<Toasts> toasts;
     std::unique_ptr<WaitLoading> waitLoading;
     std::shared_ptr<AttrStyleType1> attrStyleType1; // messages about gained attributes
     std::shared_ptr<VantorSdk> vantorsdk;

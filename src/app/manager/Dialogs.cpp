@@ -58,13 +58,15 @@ QueuedDialog* DialogQueue::getDialogOpened() const
     return nullptr;
 }
 
+/// Forgets the dialogs without closing them: the client restarts, which removes everything from the screen.
 void DialogQueue::dispose()
 {
     shown_.clear();
     waiting_.clear();
 }
 
-void ToastQueue::open(const vz::Ptr<vz::Node>& toast)
+/// A new toast replaces the last one.
+void Toasts::open(const vz::Ptr<vz::Node>& toast)
 {
     if (last_)
         last_->remove();

@@ -28,7 +28,7 @@ public:
 
     /// The topmost open dialog, or null.
     QueuedDialog* getDialogOpened() const;
-    /// Drops all dialogs, before the client restarts.
+    /// Forgets all dialogs, before the client restarts.
     void dispose();
 
 private:
@@ -47,7 +47,7 @@ private:
 };
 
 /// Short messages above everything. A new one replaces the last.
-class ToastQueue
+class Toasts
 {
 public:
     void open(const vz::Ptr<vz::Node>& toast);

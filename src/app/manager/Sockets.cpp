@@ -42,13 +42,12 @@ int64_t nextNumber()
 /// Whether an equal request is still unanswered, so that this one is superfluous.
 bool isRepeated(const Sockets& sockets, const google::protobuf::Message& request, const vz::OwnerRef& requester)
 {
-    auto isSame = [&](auto& other) { return areEqual(other, request); };
-    // A player who joins a queue, leaves it and joins it again sends the first request twice, and the last one counts.
-    // Joining and leaving are messages of different types, so any other choice may be the one between them.
-    auto isOtherChoice = [&](auto& other) { return onlyLastCounts(other) && !isSame(other); };
-    if (onlyLastCounts(request) && sockets.isPending(requester, isOtherChoice))
-        return false;
-    return sockets.isPending(requester, isSame);
+    auto isEqual = [&](auto& other) { return areEqual(other, request); };
+    auto isOtherChoice = [&](auto& other) { return onlyLastCounts(other) && !isEqual(other); };
+    // A player joins a queue, leaves it and joins it again before the first reply. The second joining must be sent too:
+    // the last request counts, and that would be the leaving.
+    bool hasChangedMind = onlyLastCounts(request) && sockets.isPending(requester, isOtherChoice);
+    return sockets.isPending(requester, isEqual) && !hasChangedMind;
 }
 
 /// Takes out the request that a message of this type answers; empty for a notification. A server that doesn't know a

@@ -42,8 +42,9 @@ public:
     virtual bool exitGame() { return false; }
     virtual bool exitApp() { return false; }
 
-    /// Starts a payment. False when payments aren't available. The server reports what was bought. The SDK also expects
-    /// the last three arguments, which the game has no use for.
+    /// Starts a payment. False when payments aren't available. The server reports what was bought. The SDK calls the
+    /// diamonds points: `pointRate` is how many a unit of money buys, `pointName` their name in the player's language.
+    /// It also expects the last three arguments, which the game has no use for.
     virtual bool pay(double price, std::string_view product, std::string_view name, int pointRate,
                      std::string_view pointName, std::string_view = "", int = 0, std::string_view = "")
     {

@@ -7,7 +7,7 @@ std::string getGMURL(std::string_view key)
     return service + std::string(key) + "/";
 }
 
-void setService(std::string address)
+void setWebService(std::string address)
 {
     service = std::move(address);
 }

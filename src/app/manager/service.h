@@ -5,4 +5,4 @@
 /// The URL of a request to the operators' web service, ending in "/": "getRecommendServer", "server", "tishenServer",
 /// "getServerStatus", "getNoticeList", "getNoticeInfo" and so on.
 std::string getGMURL(std::string_view key);
-void setService(std::string address);
+void setWebService(std::string address);

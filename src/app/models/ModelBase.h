@@ -54,6 +54,16 @@ protected:
     {
         listenTo(method, true);
     }
+    /// The same with a lambda: `onReply<msg::ChampionshipReportRes>([this](auto& reply) { show(reply.reports()); })`.
+    template<class Body, std::invocable<const Body&> Call>
+    void onReply(Call call)
+    {
+        listen(app.sockets->events, EVENT_DATA, [this, call = std::move(call)](const Reply& reply) {
+            auto body = dynamic_cast<const Body*>(&reply.body);
+            if (body && reply.isFor(ownerRef()))
+                call(*body);
+        });
+    }
 
     /// Calls the method when the server refuses a request of this model. With `onRefusal<msg::LoginRes>(...)` only if
     /// it is the request that a LoginRes would have answered. The method takes either nothing, or the `Reply`, whose
@@ -62,13 +72,14 @@ protected:
     void onRefusal(Method method)
     {
         listen(app.sockets->events, EVENT_DATA_ERROR, [this, method](const Reply& reply) {
-            auto self = own(method);
             if (!reply.isFor(ownerRef()) || !is<Body>(reply.body))
                 return vz::Pass::On; // to the other listeners
-            if constexpr (std::is_invocable_v<Method, decltype(self)>)
-                return passed([&] { return (self->*method)(); });
+            auto model = vz::asClassOf(method, this);
+            constexpr bool takesNothing = std::is_invocable_v<Method, decltype(model)>;
+            if constexpr (takesNothing)
+                return callHandler([&] { return (model->*method)(); });
             else
-                return passed([&] { return (self->*method)(reply); });
+                return callHandler([&] { return (model->*method)(reply); });
         });
     }
 
@@ -138,16 +149,10 @@ protected:
     }
 
 private:
-    /// This model, as the class to which the method belongs.
-    template<class Model, class Method>
-    Model* own(Method Model::*)
-    {
-        return static_cast<Model*>(this);
-    }
     /// Calls a handler, and returns whether the message goes on to the other listeners. A handler can decide that with
     /// a `vz::Pass`; after one that returns nothing, the message goes on.
     template<class Call>
-    static vz::Pass passed(Call call)
+    static vz::Pass callHandler(Call call)
     {
         if constexpr (std::is_same_v<decltype(call()), vz::Pass>)
             return call();
@@ -165,8 +170,8 @@ private:
             auto body = dynamic_cast<const Body*>(&reply.body);
             if (!body || (onlyMine && !reply.isFor(ownerRef())) || !(is<Request>(*reply.request) && ...))
                 return vz::Pass::On; // to the other listeners
-            return passed(
-                [&] { return (own(method)->*method)(*body, static_cast<const Request&>(*reply.request)...); });
+            auto model = vz::asClassOf(method, this);
+            return callHandler([&] { return (model->*method)(*body, static_cast<const Request&>(*reply.request)...); });
         });
     }
 };

@@ -128,12 +128,13 @@ void UserModel::cleanFsm()
     state_ = State::NotLogin;
 }
 
+/// Asks the chosen server where its game runs: connects to it, and then `onSocketConnected` sends the question.
 void UserModel::query()
 {
     if (!server_)
         return;
     app.vantorsdk->report(STEP_QUERY, "begin query");
-    state_ = State::Querying;
+    state_ = State::Querying; // needs no `enter`: whoever calls this has ended an earlier attempt to sign in
     app.sockets->addSocket(SOCKET_STATUS);
     app.sockets->connect(SOCKET_STATUS, server_->socket_domain, server_->socket_port);
 }
@@ -199,7 +200,7 @@ msg::LoginInfo UserModel::loginInfo() const
     info.set_extra(fmt::format("{}:{}:{}:{}", sdk.platform, sdk.deviceId, sdk.phoneModel, sdk.phoneSysVersion));
     info.set_device_info(sdk.device_info);
     info.set_language(app.prefLang);
-    info.set_country(app.prefLang);
+    info.set_country(app.prefLang); // the servers expect the language here, too
     info.set_device(sdk.platform);
     info.set_imei(sdk.deviceId);
     info.set_tolva_isvip(sdk.tolvaVip);
@@ -243,8 +244,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
         onQueryFail();
         return vz::Pass::Stop;
     }
-    bool isForGiftCode = is<msg::GetGiftRes>(reply.body);
-    if (state_ != State::Logining || isForGiftCode)
+    if (state_ != State::Logining) // the reply is about something else, such as a gift code
         return vz::Pass::On;
 
     bool isWithoutPlayer = is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND;
@@ -272,9 +272,9 @@ void UserModel::onGameplayRes(const msg::GameplayRes& welcome)
 /// Makes all dates follow the server's local time, wherever the player travels: by it days begin and modes open.
 static void useServerOffset(int64_t offset, int64_t now)
 {
-    constexpr int64_t FOR_GOOD = INT64_MAX;
-    if (offset != vz::offsetAt(now))
-        vz::setFormerOffsets({{.until = FOR_GOOD, .offset = offset}});
+    bool isDevicesOwn = offset == vz::offsetAt(now); // then dates keep its time zone, which knows when clocks change
+    if (!isDevicesOwn)
+        vz::useOffsetForAllDates(offset);
 }
 
 /// The server has accepted the account. The player's state is requested next, in four parts; see `onSnapshot`.
@@ -301,7 +301,9 @@ bool UserModel::checkClientVersion(const std::string& version)
 {
     bool isReleased = !app.PACK_TISHEN_MODE && !app.vantorsdk->signsInByName();
     bool isChecked = isReleased && server_->number() == app.vantorsdk->opid;
-    if (!isChecked || app._version == version || compareVersions(app._version, version) > 0)
+    bool isSame = app._version == version; // to the letter: 1.2 isn't taken for 1.2.0
+    bool isNewer = compareVersions(app._version, version) > 0;
+    if (!isChecked || isSame || isNewer)
         return true;
     restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;
@@ -387,12 +389,16 @@ static void recreate(std::shared_ptr<Model>& model)
     model = std::make_shared<Model>(std::move(state));
 }
 
-/// Creates the models that are replaced when the server's day changes. The new ones take over the state of the old
-/// ones.
+/// Creates the models that are replaced when the server's day changes, unless they exist.
 void UserModel::lazyInitOtherModel()
 {
-    if (std::exchange(hasOtherModels_, true))
-        return;
+    if (!hasModelsOfToday_)
+        recreateModels();
+}
+
+void UserModel::recreateModels()
+{
+    hasModelsOfToday_ = true;
     recreate(app.roleModel);
     recreate(app.marqueeModel);
     recreate(app.GuildModel);

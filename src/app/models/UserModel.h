@@ -55,7 +55,7 @@ public:
     bool takeHasCreatedRole() { return std::exchange(hasCreatedRole_, false); }
     const std::string& revision() const { return revision_; } // of the server's data
 
-    /// Creates the models that are replaced at the day change, unless they exist.
+    /// Creates the models that live for one day, unless today's exist.
     void lazyInitOtherModel();
 
     // --- staying connected (login/connection.cpp)
@@ -91,6 +91,8 @@ private:
     void onAllSnapshots();
     void onLoginSuccess();
     void onLoginFail();
+    /// Replaces the models of the role, the marquee and the guild by new ones with the same state.
+    void recreateModels();
 
     void onOffline();
     void onReconnect();
@@ -111,10 +113,10 @@ private:
     int snapshotCount_ = 0; // snapshots received so far
     bool comeBtnStatus_ = false;
     bool hasCreatedRole_ = false;
-    bool hasOtherModels_ = false;
+    bool hasModelsOfToday_ = false;
     std::string revision_;
     std::optional<int64_t> utcOffset_; // of the server
-    int64_t run_ = 0; // of the server, at the last login; a server that doesn't know it has lost data
+    int64_t runAtLogin_ = 0;           // when the server had been started that answered the last login; 0: unknown
 
     int reconnectsLeft_ = 0; // attempts left
     bool isReconnecting_ = false;

@@ -31,13 +31,17 @@ int64_t kindOfGem(int64_t gem)
     return isGem ? item->arg(0) : 0;
 }
 
+/// The items that equipment is refined with, in the order of the setting: the cheapest first. Each gives experience.
 std::vector<const table::ItemInfo*> getRefineConsume()
 {
-    std::vector<const table::ItemInfo*> grits;
-    for (double entry : tables().getVariable("EQUIP_REFINE_ITEMS").numbers())
-        if (auto item = tables().getItemInfoByEntry(entry); item && item->exp() > 0)
-            grits.push_back(item);
-    return grits;
+    std::vector<const table::ItemInfo*> materials;
+    for (double entry : tables().getVariable("EQUIP_REFINE_ITEMS").numbers()) {
+        auto item = tables().getItemInfoByEntry(entry);
+        bool givesExperience = item && item->exp() > 0; // without it no amount would be enough for a level
+        if (givesExperience)
+            materials.push_back(item);
+    }
+    return materials;
 }
 
 int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)

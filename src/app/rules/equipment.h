@@ -23,7 +23,7 @@ bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket);
 /// The kind of a gem; an artifact can have one of each. 0 for no gem.
 int64_t kindOfGem(int64_t gem);
 
-/// The items for refining, the cheapest first.
+/// The items that equipment is refined with, the cheapest first.
 std::vector<const table::ItemInfo*> getRefineConsume();
 /// The experience that a piece needs for its next refining level; 0 at the highest.
 int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip);

@@ -38,13 +38,14 @@ namespace {
 // Places in the random table: what encodes the result, and what the stars.
 constexpr size_t OF_RESULT = 11, OF_STAR = 47, TABLE_SIZE = 64;
 
-/// Encodes a value, or decodes it. The server fills `urandom` with whole numbers from 0 to 9999. Fights without such a
-/// table send the value as it is.
-uint8_t scrambled(uint8_t value, std::span<const double> urandom, size_t place)
+/// Encodes a byte of the result with a number of the fight's random table, so that only players of this fight can
+/// report a valid one. The same call decodes it again. Fights without a complete table send the byte as it is.
+uint8_t encodeOrDecode(uint8_t value, std::span<const double> urandom, size_t place)
 {
     if (urandom.size() < TABLE_SIZE)
         return value;
-    return static_cast<uint8_t>(value ^ (static_cast<uint32_t>(urandom[place]) & 0xff));
+    auto number = static_cast<uint32_t>(urandom[place]); // the server draws whole numbers from 0 to 9999
+    return static_cast<uint8_t>(value ^ (number & 0xff));
 }
 
 }
@@ -53,8 +54,8 @@ std::string write(const Finish& finish, std::span<const double> urandom)
 {
     vz::ByteWriter packet;
     packet.write<uint8_t>(FINISH)
-        .write<uint8_t>(scrambled(finish.result, urandom, OF_RESULT))
-        .write<uint8_t>(scrambled(finish.star, urandom, OF_STAR));
+        .write<uint8_t>(encodeOrDecode(finish.result, urandom, OF_RESULT))
+        .write<uint8_t>(encodeOrDecode(finish.star, urandom, OF_STAR));
     for (uint16_t value : finish.random)
         packet.write<uint16_t>(value);
     return packet.bytes;
@@ -63,8 +64,8 @@ std::string write(const Finish& finish, std::span<const double> urandom)
 Finish readFinish(vz::ByteReader& packet, std::span<const double> urandom)
 {
     Finish finish;
-    finish.result = scrambled(packet.read<uint8_t>(), urandom, OF_RESULT);
-    finish.star = scrambled(packet.read<uint8_t>(), urandom, OF_STAR);
+    finish.result = encodeOrDecode(packet.read<uint8_t>(), urandom, OF_RESULT);
+    finish.star = encodeOrDecode(packet.read<uint8_t>(), urandom, OF_STAR);
     for (auto& value : finish.random)
         value = packet.read<uint16_t>();
     return finish;

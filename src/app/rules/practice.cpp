@@ -65,15 +65,18 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
     return masteries;
 }
 
-/// The price rises with each locked attribute; `locks` has a bit for each.
-std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond)
+/// The player pays with an item or, if he wants, with diamonds. Each locked attribute raises the price by its first
+/// amount; `locks` has a bit for each.
+RedrawingPrice refreshCost(int64_t locks, bool diamond)
 {
-    auto costs = tables().getVariable("RUNE_REFRESH_COST").pairs(); // an item, then diamonds
-    if (costs.size() < 2)
+    // Two prices of the form [item, amount]: the first for those who pay with the item, the second in diamonds.
+    auto prices = tables().getVariable("RUNE_REFRESH_COST").pairs();
+    if (prices.size() < 2)
         return {};
-    auto& cost = costs[diamond ? 1 : 0];
-    return {static_cast<int64_t>(cost[0]),
-            static_cast<int64_t>(cost[1]) * (1 + std::popcount(static_cast<uint64_t>(locks)))};
+    auto& price = prices[diamond ? 1 : 0];
+    auto item = static_cast<int64_t>(price[0]), amount = static_cast<int64_t>(price[1]);
+    int64_t lockedAttributes = std::popcount(static_cast<uint64_t>(locks));
+    return {.item = item, .amount = amount * (1 + lockedAttributes)};
 }
 
 // --- training

@@ -25,9 +25,13 @@ struct RuneMastery
     bool isReached() const { return count >= needed; }
 };
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn);
-/// The price of redrawing a rune's attributes: an item and its amount, or diamonds. `locks` has a bit for each
-/// attribute that stays as it is.
-std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond);
+/// What it costs to redraw a rune's attributes. `item` is 0 if the tables have no price.
+struct RedrawingPrice
+{
+    int64_t item = 0, amount = 0;
+};
+/// `locks` has a bit for each attribute that stays as it is; with `diamond` the price is in diamonds.
+RedrawingPrice refreshCost(int64_t locks, bool diamond);
 
 // --- training
 struct TrainingWay

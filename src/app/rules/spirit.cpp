@@ -106,9 +106,11 @@ Prizes refundFor(const msg::ElementJewelRecord& jewel)
 
 // --- jewels
 
+/// The experience that another jewel gains when this one is used up for it: what a new jewel of this level is worth,
+/// and what this one has gained since it reached the level.
 int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
 {
-    auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+    auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()); // each level has a row of its own
     return row ? row->base_exp() + jewel.exp() : 0;
 }
 

@@ -35,7 +35,7 @@ int64_t bookLevel(int64_t totalGrade);
 Prizes refundFor(const msg::ElementSpriteRecord& spirit);
 Prizes refundFor(const msg::ElementJewelRecord& jewel);
 
-/// The experience that another jewel gets from this one.
+/// The experience that another jewel gains when this one is used up for it.
 int64_t experienceFrom(const msg::ElementJewelRecord& jewel);
 /// How much experience it can take before it needs a better grade.
 int64_t experienceRoom(const msg::ElementJewelRecord& jewel);

@@ -6,21 +6,20 @@
 /// When a store changes its goods, and how often players may have them changed.
 struct RefreshRule
 {
-    /// Reads the column `refresh_rule`: [[mode], [1, "12:00", "24:00"], [2, 0], [3, is a privilege, limit], [4,
-    /// seconds, most]]. The third part has no meaning.
+    /// Reads the column `refresh_rule`.
     explicit RefreshRule(const std::string& column = "");
 
     enum Mode { ByTimeAndButton, ByTime, ByButton, Never } mode = Never;
     std::vector<std::string> times; // of day, at which the goods change by themselves; none: at midnight
     int64_t limit = 0;              // how often a day players can pay for other goods; 0: always
-    bool isLimitPrivilege = false;  // `limit` is the number of a privilege, which has the limit
+    bool isLimitPrivilege = false;  // then `limit` is the number of the VIP privilege that says how often
     int64_t freeInterval = 0;       // a free refresh comes every so many seconds, counted from midnight; 0: none
     int64_t maxFree = 0;            // so many wait at most
 
     bool hasButton() const { return mode == ByTimeAndButton || mode == ByButton; }
 };
 
-/// What a player has reached, on which the goods of prize stores depend: the keys of `StoreRoleArg`.
+/// What a player has reached, which the prize stores show: the keys of `StoreRoleArg`.
 enum StoreArgument : int {
     ARENA_RANK = 10,
     PAGODA_FLOOR = 11,

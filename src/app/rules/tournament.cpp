@@ -20,8 +20,8 @@ int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
 
 int64_t timeOf(int64_t day, Time time)
 {
-    auto schedule = tables().getVariable("MATCH_SCHEDULE").numbers();
-    auto place = static_cast<size_t>(time) - 1;
+    auto schedule = tables().getVariable("MATCH_SCHEDULE").numbers(); // seconds after midnight, in the order of `Time`
+    auto place = static_cast<size_t>(time) - 1;                       // `Time` counts from 1
     return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
 }
 
@@ -78,7 +78,7 @@ int64_t Cheering::price(int64_t morale, int64_t times) const
     return sum;
 }
 
-/// Each of these settings has four numbers, in the order of the fields.
+/// The numbers of a setting such as `MATCH_BET`, which has four; 0 for those that are missing.
 static std::array<int64_t, 4> fourNumbers(const char* setting)
 {
     std::array<int64_t, 4> four{};
@@ -102,8 +102,8 @@ Cheering cheeringOf(bool isFinal)
 
 BetTerms betTerms()
 {
-    auto [most, stake, right, wrong] = fourNumbers("MATCH_BET");
-    return {most, stake, right, wrong};
+    auto [mostPerRound, stake, right, wrong] = fourNumbers("MATCH_BET");
+    return {.mostPerRound = mostPerRound, .stake = stake, .right = right, .wrong = wrong};
 }
 
 GroupPoints groupPoints()

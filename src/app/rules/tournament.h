@@ -33,7 +33,7 @@ enum Time {
 inline constexpr int64_t GROUP_COUNT = 8, GROUP_SIZE = 8, GROUP_ROUNDS = GROUP_SIZE - 1;
 inline constexpr int64_t PLAYOFF_SIZE = 32, FINAL_ROUND = 4; // rounds count from 0
 inline constexpr int64_t TEAM_SIZE = 3;
-inline constexpr int64_t MAX_PACKETS = 5; // that a player can take
+inline constexpr int64_t MAX_RED_PACKETS = 5; // that a player can take
 
 /// The midnight at the start of a tournament day: today's, or that of the next one. Tournaments take place on the third
 /// and the seventh day of a server, then every Wednesday and Saturday.
@@ -77,12 +77,15 @@ GroupPoints groupPoints();
 
 struct BetTerms
 {
-    int64_t most, stake, right, wrong; // gold; `most` in one round
+    int64_t mostPerRound;        // bets
+    int64_t stake, right, wrong; // gold: the price of a bet, and what a right and a wrong one bring
 };
 BetTerms betTerms();
 
-/// The tournament's messages have records without fields. matches.proto defines their content under the same field
-/// numbers; `withFields` and `write` convert.
+// The protocol leaves open what the records in the tournament's messages hold, so tournament.proto declares them
+// without fields. matches.proto has a message with fields for each; on the wire both are the same.
+
+/// Reads such a record as its message with fields.
 template<class Record>
 Record withFields(const google::protobuf::Message& record)
 {
@@ -90,6 +93,7 @@ Record withFields(const google::protobuf::Message& record)
     whole.ParseFromString(record.SerializeAsString());
     return whole;
 }
+/// Writes a message with fields into such a record.
 inline void write(google::protobuf::Message& record, const google::protobuf::Message& whole)
 {
     record.MergeFromString(whole.SerializeAsString());

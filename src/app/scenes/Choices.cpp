@@ -7,13 +7,16 @@ using vz::Restorable;
 
 using Counts = std::map<std::type_index, int>;
 
-/// Calls a function with each node below this one whose choice can be restored, its type, and its number among the
+/// Calls a function with each node below this one in which something is chosen, its type, and its number among such
 /// nodes of that type. `counts` holds the numbers given so far.
 template<class Call>
 static void visit(vz::Node& node, Counts& counts, const Call& call)
 {
     auto restorable = dynamic_cast<Restorable*>(&node);
-    if (restorable && restorable->choice() >= 0) // below 0 nothing is chosen there
+    // Tabs and lists begin with a choice of their own. Only while they are empty nothing is chosen: on a new screen
+    // they are left out until they are filled.
+    bool isChosen = restorable && restorable->choice() >= 0;
+    if (isChosen)
         call(*restorable, std::type_index(typeid(node)), counts[typeid(node)]++);
     // Drawing sorts the children by z. A new screen hasn't been drawn yet, but must give its nodes the same numbers.
     auto children = node.children();

@@ -163,9 +163,11 @@ void GameScene::showMarquee()
 void GameScene::listenToBackKey()
 {
     vz::Stage::get().onKey(ownerRef(), [this](int key) {
-        if (key == vz::KEY_BACK && !isBackKeyIgnored())
+        if (key != vz::KEY_BACK)
+            return false; // others may use it
+        if (!isBackKeyIgnored())
             backKey();
-        return true; // nobody else gets the key
+        return true;
     });
 }
 
@@ -373,15 +375,17 @@ void GameScene::detectLevelUp(const FieldValues& before)
     scheduleLevelUp();
 }
 
-/// Shows the level-up once no dialog is open any more, and no fight is about to begin.
+/// Shows the level-up in a moment, or as soon as it disturbs nothing. During a fight it is left to `onFightRemoved`.
 void GameScene::scheduleLevelUp()
 {
     constexpr double MOMENT = .3;
     after(MOMENT, [this] {
-        if (!levelBefore_ || getView(BATTLE_VIEW.name))
-            return; // already shown, or to be shown after the fight
-        if (isDialogOpen() || isFighting())
-            scheduleLevelUp();
+        bool wasShown = !levelBefore_, isInFight = getView(BATTLE_VIEW.name) != nullptr;
+        if (wasShown || isInFight)
+            return;
+        bool fightIsAboutToBegin = isFighting(); // its screen isn't open yet
+        if (isDialogOpen() || fightIsAboutToBegin)
+            scheduleLevelUp(); // tries again
         else
             playerLevelUp();
     });
@@ -399,7 +403,7 @@ void GameScene::playerLevelUp()
     app.events.dispatch(LEVEL_UP_EVENTS);
 }
 
-/// Whether a function that a new level can open is really open now, and is announced by a card.
+/// Whether a function that a new level can open is really open now, and is announced on the home screen.
 static bool mustAnnounce(const table::Function& function)
 {
     int64_t entry = function.entry();
@@ -409,8 +413,7 @@ static bool mustAnnounce(const table::Function& function)
 /// Shows a card for each new function on the home screen, the lowest level first. Then the tutorial continues.
 void GameScene::announceFunctions(int64_t from)
 {
-    bool waitsForCard = false;
-    // Begins the next lesson, if one is due. So when several cards call this, only the first call does anything.
+    bool hasLesson = false; // one of the cards so far
     auto continueTutorial = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
@@ -418,14 +421,15 @@ void GameScene::announceFunctions(int64_t from)
                 continue;
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
-            if (!card)
+            if (!card) // some are announced without one
                 continue;
-            bool hasLesson = function.guide_id() != 0; // it points to the icon, which appears when the card closes
-            waitsForCard |= hasLesson;
-            if (waitsForCard)
+            hasLesson |= function.guide_id() != 0;
+            // A lesson points to the function's icon, which appears when its card closes. The cards after it close
+            // later, so each of them may begin the lesson, too: the first call does, and the others do nothing.
+            if (hasLesson)
                 card->setCloseCall(continueTutorial);
         }
-    if (!waitsForCard)
+    if (!hasLesson)
         continueTutorial();
 }
 
@@ -444,7 +448,7 @@ static void showSpiritGrowth(int kind)
         return;
     notice.list = getAttrList(hero->before.getAttrValues(), hero->now.getAttrValues());
     app.attrStyleType1->setType(kind);
-    app.attrStyleType1->setHeroInfo();
+    app.attrStyleType1->setHeroInfo(); // makes the heading, which needs no hero for these kinds
     app.attrStyleType1->show(notice);
 }
 

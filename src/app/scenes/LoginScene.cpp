@@ -97,6 +97,7 @@ static void reportStart()
 
 static void playSounds()
 {
+    // Two short sounds greet the player while the music begins.
     vz::Audio::get().play(UI_EFFECT_MUSIC::SOUND_INIT);
     vz::Audio::get().play(UI_EFFECT_MUSIC::SCENE_LOGIN);
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION); // the login's own music, in spite of its name
@@ -322,18 +323,28 @@ void LoginScene::showLoginDialog()
     });
 }
 
+/// Tells the SDK the publisher's own id of the player, which differs from the user name in the game. It stands in the
+/// ticket of the sign-in.
+static void passPublishersId(const std::string& osdk_ticket)
+{
+    constexpr int SDK_USER = 98; // key of the SDK's game data
+    constexpr bool THROWS = true;
+    // Not with `vz::readJson`, which would write a malformed ticket to the log: it is a secret.
+    auto ticket = vz::Json::parse(vz::fromBase64(osdk_ticket).value_or(""), nullptr, !THROWS);
+    if (!ticket.is_object())
+        return;
+    app.vantorsdk->userId = vz::textIn(ticket, "osdk_user_id");
+    app.vantorsdk->setGameData(SDK_USER, app.vantorsdk->userId);
+}
+
+/// The player has signed in through the publisher's SDK.
 void LoginScene::onSdkLogin(const SdkLogin& login)
 {
     vz::Storage::get().setItem("ACCOUNT_CHANGED", false);
     app.userModel->setUsername(login.user_id);
     app.userModel->setToken(login.osdk_ticket);
     showNotice();
-    auto ticket = vz::Json::parse(vz::fromBase64(login.osdk_ticket).value_or(""), nullptr, false);
-    if (ticket.is_object()) {
-        constexpr int SDK_USER = 98;
-        app.vantorsdk->userId = vz::textIn(ticket, "osdk_user_id");
-        app.vantorsdk->setGameData(SDK_USER, app.vantorsdk->userId);
-    }
+    passPublishersId(login.osdk_ticket);
     showChosenServer();
 }
 
@@ -371,8 +382,8 @@ void LoginScene::openRepair()
     panel->open();
 }
 
-/// Notes in the device's settings which notice was shown last, to whom and on which day. The game itself never reads
-/// that.
+/// Notes in the device's settings which notice was shown last, to whom and on which day. The game never reads that: the
+/// entries belong to the settings' given format, which other programs may read.
 static void noteShownNotice(const ServerDirectory& directory)
 {
     constexpr const char *NO_USER = "nil", *NO_TEXT = "1";
@@ -442,7 +453,6 @@ void LoginScene::onServerStatus(int status, const std::string& notice)
 
 void LoginScene::loginGame()
 {
-    app.configs->setLanguage(app.prefLang);
     app.userModel->lazyInitOtherModel(); // creates the models that take the player's state from the server
     app.userModel->cleanFsm();           // ends an earlier attempt to log in
     app.userModel->query();

@@ -47,7 +47,7 @@ MyApp::MyApp(Options options) : options_(std::move(options))
     if (options_.folder.empty())
         options_.folder = vz::programFolder();
     openHome(options_.home);
-    setService(options_.service);
+    setWebService(options_.service);
     app.configs->open(options_.folder + "/data");
     vz::Pictures::get().open(options_.folder + "/art");
     if (draws)
@@ -138,6 +138,13 @@ void MyApp::takeNoTapsWhileWaiting()
     }
 }
 
+/// The window's library leaves it to us to free the file's name.
+static void onFileDropped(char* name)
+{
+    app.events.dispatch(FILE_DROPPED, name);
+    SDL_free(name);
+}
+
 void MyApp::onDeviceEvent(const SDL_Event& event)
 {
     bool isWindow = event.type == SDL_WINDOWEVENT;
@@ -146,7 +153,7 @@ void MyApp::onDeviceEvent(const SDL_Event& event)
     if (event.type == SDL_APP_DIDENTERFOREGROUND || (isWindow && event.window.event == SDL_WINDOWEVENT_RESTORED))
         enterForeground();
     if (event.type == SDL_DROPFILE)
-        app.events.dispatch(FILE_DROPPED, std::unique_ptr<char, void (*)(void*)>(event.drop.file, SDL_free).get());
+        onFileDropped(event.drop.file);
 }
 
 void MyApp::enterBackground()

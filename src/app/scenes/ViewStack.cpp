@@ -26,7 +26,8 @@ namespace {
 constexpr int PENDING = 39876, PURGE = 2704;
 constexpr int TEXT_ALREADY_THERE = 48074;
 
-/// Lets a screen begin its exit animation. Returns how many seconds that takes.
+/// Tells a screen that it isn't on top any more. It saves what the player has changed, ends what only goes on while it
+/// is on top, and begins its exit animation. Returns how many seconds that takes.
 double loseFocus(vz::Node& view)
 {
     auto stacked = dynamic_cast<StackedView*>(&view);
@@ -51,9 +52,12 @@ vz::Node* ViewStack::getView(std::string_view name) const
 /// outdated.
 std::vector<std::string> ViewStack::outdatedBy(const std::string& name) const
 {
-    // Only one screen edits a line-up: one below would save its own over it. The editor opens its own team spells.
-    bool isInEditor = !history_.empty() && history_.back() == LINE_VIEW.name;
-    if (name == LINE_VIEW.name || (name == TEAM_SPELL_VIEW.name && !isInEditor))
+    // The line-up's editor and the screen of team spells both save the whole line-up when they close. An older one of
+    // them below the new one would later undo what the player changes now.
+    bool savesLineup = name == LINE_VIEW.name || name == TEAM_SPELL_VIEW.name;
+    // But the editor also opens the team spells itself, for the line-up that it is editing: then both save the same.
+    bool isOpenedByEditor = name == TEAM_SPELL_VIEW.name && !history_.empty() && history_.back() == LINE_VIEW.name;
+    if (savesLineup && !isOpenedByEditor)
         return {TEAM_SPELL_VIEW.name, LINE_VIEW.name};
     // If one of these is already open, it shows another hero, stage or battle.
     bool isBuiltAnew = name == HERO_VIEW.name || name == LEVEL_VIEW.name || name == HALVANE_BATTLE_VIEW.name;
@@ -95,15 +99,14 @@ double ViewStack::coverTopView()
     return exit;
 }
 
-vz::Node* ViewStack::getOrMakeView(const std::string& name)
+/// The open screen with this name, or else a new one.
+vz::Node& ViewStack::getOrMakeView(const std::string& name)
 {
     if (auto view = getView(name))
-        return view;
+        return *view;
     auto made = vz::Screens::make(name, arguments_[name]);
-    if (!made)
-        return nullptr;
     views_[name] = made;
-    return getLayerView()->attach(made);
+    return *getLayerView()->attach(made);
 }
 
 /// Removes the screens that would be outdated once the named one is open.
@@ -119,7 +122,8 @@ void ViewStack::removeOutdated(const std::string& name)
 /// Closes the screens, and forgets the history, that mustn't remain behind the named screen.
 void ViewStack::prepareFor(const std::string& name)
 {
-    if (getTopViewName() != name)
+    bool isOnTop = getTopViewName() == name; // then it stays as it is, and the player is told that he is there already
+    if (!isOnTop)
         removeOutdated(name);
     if (name == BATTLE_VIEW.name)
         clearViews(); // after the fight the screen to return to is built anew
@@ -142,15 +146,13 @@ void ViewStack::pushView_(const std::string& name)
         return toast(TEXT_ALREADY_THERE);
 
     double exit = coverTopView();
-    auto view = getOrMakeView(name);
-    if (!view)
-        return; // it was opened by its name alone, but needs arguments
+    auto& view = getOrMakeView(name);
     opened_.push_back(name);
     history_.push_back(name);
-    show(*view);
-    focus(*view);
+    show(view);
+    focus(view);
     if (auto choices = choices_.extract(name))
-        choices.mapped().restore(*view);
+        choices.mapped().restore(view);
     dropUnusedPictures(exit);
 }
 
@@ -177,17 +179,20 @@ void ViewStack::leave(const std::string& name)
         PENDING);
 }
 
-/// Removes a closed screen from the way back.
+/// Removes one fight from the history. Others may stay in it: the way back leaves fights out.
+void ViewStack::removeFightFromHistory()
+{
+    auto fight = std::ranges::find(history_, std::string(BATTLE_VIEW.name));
+    if (fight != history_.end())
+        history_.erase(fight);
+}
+
+/// Removes a closed screen from the history.
 void ViewStack::removeFromHistory(const std::string& name)
 {
-    if (name == BATTLE_VIEW.name) {
-        // Other fights stay in the history. `opened_` stays as it is: the town, which a fight only hides, would get
-        // into it.
-        auto oneFight = std::ranges::find(history_, name);
-        if (oneFight != history_.end())
-            history_.erase(oneFight);
-        return;
-    }
+    // After a fight `opened_` is right already. Making it anew as below would add the town, which the fight only hides.
+    if (name == BATTLE_VIEW.name)
+        return removeFightFromHistory();
     std::erase(history_, name);
     // Now the screens of the history that still exist are the open ones.
     opened_.clear();
@@ -223,21 +228,30 @@ bool ViewStack::closeTopView()
     return true;
 }
 
-/// Goes back to the previous screen. Fights are left out on the way back.
-void ViewStack::popView()
+/// Shows the screen that is on top now. If none is open, the way back tells which one to open.
+void ViewStack::showTopView()
 {
-    bool hasPrevious = history_.size() > 1; // without one the top screen stays open
-    if (hasPrevious && !closeTopView())
-        return; // the previous screen's model opens it
     if (opened_.empty()) {
         openPrevious();
-    } else if (hasPrevious && opened_.back() == BATTLE_VIEW.name) {
-        return popView();
-    } else if (auto top = getView(opened_.back())) {
+    } else if (auto top = getTopView()) {
         show(*top);
         focus(*top);
     }
     dropUnusedPictures();
+}
+
+/// Goes back to the previous screen. Fights are left out on the way back.
+void ViewStack::popView()
+{
+    while (history_.size() > 1) { // without a previous screen the top one stays open
+        bool isReopenedByModel = !closeTopView();
+        if (isReopenedByModel)
+            return;
+        bool isBackAtFight = getTopViewName() == BATTLE_VIEW.name; // which is closed as well
+        if (!isBackAtFight)
+            break;
+    }
+    showTopView();
 }
 
 void ViewStack::pop(const vz::Node& view)
@@ -273,7 +287,7 @@ void ViewStack::rebuildForWidth()
     if (opened_.empty())
         return;
     auto top = opened_.back();
-    loseFocus(*getView(top));
+    loseFocus(*getView(top)); // so that it saves changes; it is removed before its exit animation
     for (auto& [name, view] : std::exchange(views_, {})) {
         choices_.insert_or_assign(name, Choices(*view));
         if (auto resumable = dynamic_cast<Resumable*>(view.get()))
@@ -296,7 +310,7 @@ static void dropDialogs()
     }
 }
 
-/// Closes all screens at once, without their exit animations. The town is only hidden.
+/// Closes all screens without waiting for their exit animations. The town is only hidden.
 void ViewStack::clearViews()
 {
     dropDialogs();
@@ -307,7 +321,7 @@ void ViewStack::clearViews()
         auto view = getView(name);
         if (!view)
             continue;
-        loseFocus(*view);
+        loseFocus(*view); // so that it saves changes
         if (name == HOME_VIEW.name) {
             view->visible = false;
             continue;

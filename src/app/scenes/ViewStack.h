@@ -28,15 +28,17 @@ protected:
 private:
     void pushView_(const std::string& name);
     double coverTopView();
-    vz::Node* getOrMakeView(const std::string& name);
+    vz::Node& getOrMakeView(const std::string& name);
     std::vector<std::string> outdatedBy(const std::string& name) const;
     void removeOutdated(const std::string& name);
     void prepareFor(const std::string& name);
     bool closeTopView();
     void removeNamed(const std::string& name);
     void leave(const std::string& name);
+    void removeFightFromHistory();
     void removeFromHistory(const std::string& name);
     void openPrevious();
+    void showTopView();
     void show(vz::Node& view);
     void dropUnusedPictures(double delay = 0);
 

@@ -32,12 +32,12 @@ bool CheckinModel::canSign(int64_t day) const
     bool isInMonth = day >= 1 && day <= std::ssize(days_);
     if (day != today_ || !isInMonth)
         return false;
-    if (sign_ != CHECKIN_SIGNED)
-        return sign_ == CHECKIN_OPEN;
+    if (sign_ == CHECKIN_OPEN)
+        return true;
     // From this VIP level on the day's prize is multiplied. A player who reaches the level only after signing can sign
-    // once more, for the rest of the prize.
+    // once more, for the rest of the prize. With that the day is CHECKIN_COMPLETE.
     int64_t vipForMore = days_[static_cast<size_t>(day) - 1]->vip();
-    return app.role().getVip() >= vipForMore;
+    return sign_ == CHECKIN_SIGNED && app.role().getVip() >= vipForMore;
 }
 
 /// The drop of the prize that comes next for the total of days; 0 when the player has had all such prizes.

@@ -256,9 +256,10 @@ void FestivalActivityModel::onQueryActivityRes(const msg::QueryActivityRes& repl
     detail.end_time = activity.end_time();
     detail.funId = activity.client_mark();
     for (auto& task : activity.tasks()) {
-        bool isPaid = task.kind() == ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY;
-        (isPaid ? detail.tasks2 : detail.tasks)
-            .push_back({.entry = task.entry(),
+        // Tasks to pay something each day are kept apart: a panel of their own shows them as a row of days.
+        bool isDayOfPayment = task.kind() == ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY;
+        auto& rows = isDayOfPayment ? detail.tasks2 : detail.tasks;
+        rows.push_back({.entry = task.entry(),
                         .activity_entry = activity.entry(),
                         .sort = task.sort(),
                         .prizes = prizesOf(task),
@@ -272,7 +273,8 @@ void FestivalActivityModel::onQueryActivityRes(const msg::QueryActivityRes& repl
                         .now_arg = task.now_arg(),
                         .args = {task.args().begin(), task.args().end()}});
     }
-    if (!detail.tasks2.empty())
+    bool hasDaysOfPayment = !detail.tasks2.empty();
+    if (hasDaysOfPayment)
         detail.specialType = TASK_SHOW_TYPE_RECHARGE;
     storeDetail(std::move(detail));
 }
@@ -300,6 +302,7 @@ void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchan
     storeDetail(std::move(detail));
 }
 
+/// Stores an activity that sells goods at a discount. Each of its rows is one offer.
 void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryRes& reply)
 {
     if (!reply.has_goods_list())
@@ -323,7 +326,6 @@ void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryR
                                 .prime_cost = full,
                                 .discount = tenths});
     }
-    std::ranges::stable_sort(detail.tasks, {}, &GMActivityTask::sort);
     storeDetail(std::move(detail));
 }
 
@@ -382,7 +384,8 @@ void FestivalActivityModel::onActivityRedPointsQueryRes(const msg::ActivityRedPo
         if (group.ac_type() == TYPE_EXCHANGE || group.ac_type() == TYPE_TASK)
             for (int64_t entry : group.ac_entry())
                 dots_.insert(keyOf(group.ac_type(), entry));
-    if (app.roleModel->getRedPointState(FUNCTION_LJDL) == 1)
+    // The dot for signing in on several days comes with the player's state instead.
+    if (app.roleModel->getRedPointState(FUNCTION_LJDL) > 0)
         dots_.insert(keyOf(TYPE_TASK, FUNCTION_LJDL));
     events.dispatch(FESTIVAL_UPDATE_RED_POINT);
 }
@@ -398,6 +401,8 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 /// earlier request is pending.
 bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
 {
+    // The largest box sends its request only at the end of an animation, and the player may claim another prize
+    // meanwhile.
     if (pending_)
         return false;
     pending_ = action;

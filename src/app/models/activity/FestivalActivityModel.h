@@ -63,7 +63,7 @@ struct GMActivityDetail
     FestivalDefine::TaskShowType specialType = FestivalDefine::TASK_SHOW_TYPE_NORAML;
     bool isSorted = false; // `tasks` keep this order, also when one has been claimed
     std::vector<GMActivityTask> tasks;
-    std::vector<GMActivityTask> tasks2; // tasks for paying on several days
+    std::vector<GMActivityTask> tasks2; // tasks to pay something each day, shown as a row of days
     int64_t getDay = 0;                 // the last of these days whose prize has been claimed
 };
 

@@ -65,7 +65,7 @@ void FlipCardsModel::onCards(const Board& board)
         auto prize = static_cast<size_t>(vz::at(board.card_info(), i)); // its number from 1; 0 for a hidden one
         cards.push_back({.pos = i + 1, .state = board.card_status(i), .prize = prize});
     }
-    double_disabled = board.double_disabled();
+    double_disabled = board.double_disabled(); // in spite of its name: the next pair brings twice the prize
     left_refresh_times = board.times();
     free_times = board.free_times();
     ticket_num = app.role().getItemNum(FLIP_TICKET);
@@ -89,7 +89,7 @@ void FlipCardsModel::onActivityTarotPlayRes(const msg::ActivityTarotPlayRes& rep
         flip.state = PAIR;
     else if (isSecond && flip.flipedCards[0].state == CARD_DOWN)
         flip.state = MISS;
-    double_disabled = reply.double_disabled();
+    double_disabled = reply.double_disabled(); // in spite of its name: the next pair brings twice the prize
     free_times = reply.free_times();
     receivePrizes(prizesOf(reply));
     events.dispatch(FLIP_ONE_CARD_SUCCESS, flip);

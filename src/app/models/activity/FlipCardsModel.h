@@ -41,7 +41,7 @@ public:
     const FlipPrices prices = flipPrices();
     Prizes rewardsData;
     std::vector<Card> cards;
-    bool double_disabled = false; // the next pair brings twice the prize
+    bool double_disabled = false; // in spite of its name: the next pair brings twice the prize
     // Empty until the server has answered.
     std::optional<int64_t> left_refresh_times, free_times, ticket_num;
 

@@ -7,6 +7,7 @@
 
 MealModel::MealModel()
 {
+    // The setting has a list of numbers for each meal. A meal is free for `freeTime` seconds, then it costs diamonds.
     for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs())
         if (meal.size() >= MEAL_FIELDS)
             meals.push_back({.startTime = static_cast<int>(meal[MEAL_BEGIN]),

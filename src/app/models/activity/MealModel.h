@@ -11,12 +11,13 @@ public:
 
     struct Meal
     {
-        // Start and duration in seconds; `goldNum`: the diamonds that a late meal costs.
+        // In seconds: when it starts, and for how long it is free. `goldNum`: the diamonds that it costs after that.
         int startTime, energyNum, goldNum, freeTime;
-        bool isGet = false;
+        bool isGet = false; // the player has eaten it
 
-        bool isOpen(int now) const { return now >= startTime; }
-        bool isFree(int now) const { return isOpen(now) && now <= startTime + freeTime; }
+        bool hasBegun(int now) const { return now >= startTime; }
+        bool isFree(int now) const { return hasBegun(now) && now <= startTime + freeTime; }
+        bool isMissed(int now) const { return !isGet && hasBegun(now) && !isFree(now); }
     };
     std::vector<Meal> meals;
     std::function<void()> onChange;

@@ -55,13 +55,15 @@ static bool isTaiwanese()
     return app.prefLang == "tw";
 }
 
+/// Asks for all roles of the player's account.
 static vz::Http::Request roleRequest()
 {
     auto& sdk = *app.vantorsdk;
     auto account = sdk.userId.empty() ? app.userModel->getUsername() : sdk.userId;
     if (isTaiwanese()) {
         auto sign = vz::md5(account + settingText("ROLE_QUERY_SALT"));
-        return {.address = getGMURL("getRoles") + "player/getRoles.php",
+        std::string folder = getGMURL("getRoles"); // the web service has a folder for each kind of request
+        return {.address = folder + "player/getRoles.php",
                 .method = "POST",
                 .body = vz::Json{{"username", account}, {"sign", sign}}.dump()};
     }
@@ -69,7 +71,6 @@ static vz::Http::Request roleRequest()
                             sdk.gameid, sdk.opid, account);
     return {.address = fmt::format("https://{}/gameRole/queryGameRoleList", settingText("ROLE_QUERY_HOST")),
             .method = "POST",
-            .headers = {"Accept-Encoding: gzip"},
             .body = form + "&sign=" + vz::md5(form + settingText("ROLE_QUERY_KEY"))};
 }
 

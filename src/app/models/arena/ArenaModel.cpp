@@ -103,6 +103,7 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 }
 
 /// Opens the arena's screen, unless a listener of the event has opened it already and has therefore stopped the event.
+/// The screen shares the reply with this model by `initPlayerInfo`.
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
@@ -129,6 +130,8 @@ void ArenaModel::onArenaFightRefused()
     app.events.dispatch(ARENA_CHALLENGE_REFUSED);
 }
 
+/// The server has already computed the fight. This loads and plays it; at its end the player sees his new rank and
+/// points.
 void ArenaModel::onArenaFightRes(const msg::ArenaFightRes& reply)
 {
     app.role().reportFight({reply.result().reporter_id()}, ARENA_STAGE_ENTRY,
@@ -139,14 +142,16 @@ void ArenaModel::onArenaFightRes(const msg::ArenaFightRes& reply)
                                                    .dump()});
 }
 
+/// Loads an earlier fight and plays it again.
 void ArenaModel::requestFightReport(const std::string& report)
 {
     app.role().reportFight({report}, ARENA_STAGE_ENTRY, {});
 }
 
+/// Uses all free challenges at once. The server counts them itself; `count` is only kept to show it afterwards.
 void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
 {
-    swept_ = count; // the reply doesn't say it
+    swept_ = count;
     msg::ArenaCleanReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());
@@ -196,7 +201,7 @@ void ArenaModel::requestWorship(const std::string& ruid)
 
 void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
 {
-    if (!reply.ruids().empty())
+    if (!reply.ruids().empty()) // by the protocol, a reply without them means nothing
         app.events.dispatch(ARENA_WRODSHIP_SUCCESS_EVENT, {reply.ruids().begin(), reply.ruids().end()});
 }
 
@@ -265,14 +270,15 @@ bool ArenaModel::isHaveAwardCanGet() const
     return std::ranges::any_of(rankCells(), &RankAwardCell::isClaimable);
 }
 
-/// Opens the panel of rank prizes, scrolled to the next one to claim, or else to the next one to reach.
+/// Opens the panel of rank prizes, scrolled to the next one to claim, or else to the next one to reach. `getAwards` is
+/// the sum of all that were claimed.
 void ArenaModel::awardBtnCall()
 {
     RankPrizes prizes{.data = rankCells()};
     auto& cells = prizes.data;
     for (auto& cell : cells) {
         cell.awards = itemsOf(app.configUtils->row<table::ArenaRankAward>(cell.index)->drop_id());
-        if (cell.canGet && cell.isGet)
+        if (cell.isGet)
             prizes.getAwards.insert(prizes.getAwards.end(), cell.awards.begin(), cell.awards.end());
     }
     prizes.getAwards = RoleBase::merged(prizes.getAwards);

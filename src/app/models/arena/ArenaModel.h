@@ -64,9 +64,11 @@ public:
     bool isHaveAwardCanGet() const;
     bool scoreAwardStats() const;
     Prizes getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
+    /// Items with which the screen advertises the prizes for ranks.
     static Prizes getBestAwards();
     /// Friends who have reached each rank prize, by the prize's entry.
     const std::vector<msg::RankAwardFriendInfo>& getRankAwardsInfo() const { return friends_; }
+    /// The daily prizes for each range of ranks: its last rank, and a drop.
     static std::vector<Setting::Numbers> getDayAwards();
     static Prizes getDailyAwardsByRank(int64_t rank);
     static std::string getRuleTitleStrByRank(int64_t bound);

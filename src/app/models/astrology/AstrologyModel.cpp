@@ -9,7 +9,8 @@ AstrologyModel::AstrologyModel()
     onMessage(&AstrologyModel::onAstrologySummonRes);
     onMessage(&AstrologyModel::onAstrologyMasterActiveRes);
     onMessage<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
-    onRefusal<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);    // it was lost with the connection: asks again
+    // The server never refuses this query. So it was lost with the connection, and is sent again.
+    onRefusal<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
     onRefusal<msg::AstrologySummonRes>(&AstrologyModel::onFailure);
     onRefusal<msg::AstrologyMasterActiveRes>(&AstrologyModel::onFailure);
 }
@@ -99,6 +100,7 @@ bool AstrologyModel::getActiveByIndex(int64_t index) const
     return index >= 1 && index <= static_cast<int64_t>(active_.size()) && active_[static_cast<size_t>(index - 1)];
 }
 
+/// The master whom the player asks next: the highest active one, as his prizes are the best. 0 if none is active.
 int64_t AstrologyModel::getCurIndex() const
 {
     int64_t index = MASTERS;
@@ -107,20 +109,23 @@ int64_t AstrologyModel::getCurIndex() const
     return index;
 }
 
+/// What a reading with a master costs.
 AstrologyModel::Cost AstrologyModel::cost(int64_t index) const
 {
+    enum { ITEM, AMOUNT, FIELDS };
     auto costs = app.configUtils->getVariable("ASTROLOGY_COST").pairs();
     auto at = static_cast<size_t>(index - 1);
-    if (at >= costs.size() || costs[at].size() < 2)
+    if (at >= costs.size() || costs[at].size() < FIELDS)
         return {};
-    return {static_cast<int64_t>(costs[at][0]), static_cast<int64_t>(costs[at][1])};
+    return {.item = static_cast<int64_t>(costs[at][ITEM]), .amount = static_cast<int64_t>(costs[at][AMOUNT])};
 }
 
-int64_t AstrologyModel::head(int64_t index) const
+/// The hero whose face a master has; 0 if the setting has none for him.
+int64_t AstrologyModel::heroOfMaster(int64_t index) const
 {
-    auto heads = app.configUtils->getVariable("ASTROLOGY_HEAD").numbers();
+    auto heroes = app.configUtils->getVariable("ASTROLOGY_HEAD").numbers();
     auto at = static_cast<size_t>(index - 1);
-    return at < heads.size() ? static_cast<int64_t>(heads[at]) : 0;
+    return at < heroes.size() ? static_cast<int64_t>(heroes[at]) : 0;
 }
 
 /// Items that a reading with this master can bring, as examples for the player.

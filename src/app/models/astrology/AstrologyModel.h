@@ -47,7 +47,7 @@ public:
         int64_t item = 0, amount = 0;
     };
     Cost cost(int64_t index) const;
-    int64_t head(int64_t index) const; // the hero whose avatar is shown
+    int64_t heroOfMaster(int64_t index) const; // whose face is shown
     std::vector<int64_t> previewItems(int64_t index) const;
     int64_t getOneBtnNeedVip() const;
 

@@ -341,6 +341,7 @@ void BattleModel::sendResult()
     send(*kind_.request(*param_, results_));
 }
 
+/// The server's reply to the fight's results. It also tells the prizes, and what else the result panel shows.
 void BattleModel::onResultReply(const Reply& reply)
 {
     auto answer = awaitsReply_ ? kind_.read(reply.body, *param_) : std::nullopt;
@@ -349,8 +350,9 @@ void BattleModel::onResultReply(const Reply& reply)
     awaitsReply_ = false;
     resendTimer_.stop();
     prizes_ = answer->prizes;
-    if (param_->resultExtraData.empty())
-        param_->resultExtraData = answer->shown;
+    bool hasModeSetExtraData = !param_->resultExtraData.empty(); // before the fight
+    if (!hasModeSetExtraData)
+        param_->resultExtraData = answer->extraData;
     showResult(&reply.body, std::move(answer->results));
 }
 

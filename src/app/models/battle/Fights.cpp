@@ -24,13 +24,13 @@ const FightKind& FightKind::of(int64_t fightType)
     return known == kinds().end() ? unknown : *known->second;
 }
 
-/// The kind whose traits name this line-up. A line-up that no traits name has the number of its kind of fight.
+/// The only kind of fight that uses this line-up. `lineup` can also be the type of a fight. The main line-up belongs to
+/// no kind, as most of them use it: then the traits are the default ones.
 const FightKind& FightKind::ofLineup(int64_t lineup)
 {
-    if (lineup == LINEUP_TYPE_MAIN) // most kinds use it, so it mustn't lead to the first of them
-        return of(lineup);
     auto own = std::ranges::find_if(kinds(), [lineup](auto& kind) { return kind.second->traits.lineup == lineup; });
-    return own == kinds().end() ? of(lineup) : *own->second;
+    bool hasOwnKind = lineup != LINEUP_TYPE_MAIN && own != kinds().end();
+    return hasOwnKind ? *own->second : of(lineup);
 }
 
 void openFight(FightParam fight)

@@ -64,23 +64,25 @@ public:
     {
         FightResults results;
         std::vector<msg::ClientPrizeEntry> prizes;
-        std::string shown; // JSON
+        std::string extraData; // JSON for the result panel
     };
     /// Reads the server's reply to it; nothing when the message is another one.
     virtual std::optional<Answer> read(const google::protobuf::Message&, const FightParam&) const { return {}; }
 };
 
-/// The request gets the results of all waves, or of the last one, depending on its fields. `shown` can pick more of the
-/// reply for the result panel, as JSON; it becomes the fight's `resultExtraData`.
+/// The request gets the results of all waves, or of the last one, depending on its fields. `pickExtraData` can pick
+/// more of the reply for the result panel, as JSON; it becomes the fight's `resultExtraData`.
 template<class Request = void, class Reply = void>
 class Fights : public FightKind
 {
 public:
-    using Shown = std::string (*)(const Reply&, const FightParam&);
+    using PickExtraData = std::string (*)(const Reply&, const FightParam&);
 
-    Fights(int type, FightTraits traits, Shown shown = nullptr) : Fights({type}, std::move(traits), shown) {}
-    Fights(std::initializer_list<int> types, FightTraits traits, Shown shown = nullptr)
-        : FightKind(types, std::move(traits)), shown_(shown)
+    Fights(int type, FightTraits traits, PickExtraData pickExtraData = nullptr)
+        : Fights({type}, std::move(traits), pickExtraData)
+    {}
+    Fights(std::initializer_list<int> types, FightTraits traits, PickExtraData pickExtraData = nullptr)
+        : FightKind(types, std::move(traits)), pickExtraData_(pickExtraData)
     {}
 
     /// Fills in those fields that this request has: the results of all waves or only the last one, the stage, and
@@ -116,13 +118,13 @@ public:
             answer.results.push_back(reply->result());
         if constexpr (requires { reply->prizes(); })
             answer.prizes.assign(reply->prizes().begin(), reply->prizes().end());
-        if (shown_)
-            answer.shown = shown_(*reply, param);
+        if (pickExtraData_)
+            answer.extraData = pickExtraData_(*reply, param);
         return answer;
     }
 
 private:
-    Shown shown_;
+    PickExtraData pickExtraData_;
 };
 
 template<>

@@ -42,7 +42,8 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     return param;
 }
 
-void openTrialFight(int64_t stage, const ReturnTarget& back)
+/// Opens a fight in which the player can try out heroes: those of the stage.
+void openTryOut(int64_t stage, const ReturnTarget& back)
 {
     auto row = app.configUtils->getStageInfoByEntry(stage);
     if (!row)

@@ -9,5 +9,5 @@ class StageInfo;
 /// are fixed, so it goes the same way unless the player acts differently. It has no prizes.
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups = 1);
 
-/// Opens a fight in which the player can try out the heroes of a stage.
-void openTrialFight(int64_t stage, const ReturnTarget& back);
+/// Opens a fight in which the player can try out heroes: those of the stage.
+void openTryOut(int64_t stage, const ReturnTarget& back);

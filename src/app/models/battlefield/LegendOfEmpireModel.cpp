@@ -100,7 +100,8 @@ void LegendOfEmpireModel::startSocket()
 {
     auto address = vz::split(field_.addr(), ":");
     if (address.size() != 2) {
-        nextFrame([this] { lose(TEXT_UNREACHABLE); }); // only then does the screen listen to this model's events
+        // Not before the next frame does the screen listen to this model's events.
+        nextFrame([this] { giveUpEntering(TEXT_UNREACHABLE); });
         return;
     }
     auto& sockets = *app.sockets;
@@ -159,13 +160,14 @@ vz::Pass LegendOfEmpireModel::onSocketDataError(const Reply& reply)
         return vz::Pass::On;
     bool isConnectionLost = reply.head.status() == TIPS_OFFLINE; // the player gets a message about that anyway
     if (!isConnectionLost && is<msg::BattlefieldEnterRes>(reply.body))
-        lose(TEXT_IS_OVER);
+        giveUpEntering(TEXT_IS_OVER);
     else if (!isConnectionLost)
         toast(TEXT_REFUSED);
     return vz::Pass::Stop;
 }
 
-void LegendOfEmpireModel::lose(int64_t reason)
+/// The player can't enter the battlefield: tells him why. The screen hears the event and closes.
+void LegendOfEmpireModel::giveUpEntering(int64_t reason)
 {
     clear();
     toast(reason);

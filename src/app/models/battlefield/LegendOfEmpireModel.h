@@ -81,7 +81,7 @@ private:
     void onSocketConnectFailure();
     void onSocketClosed();
     vz::Pass onSocketDataError(const Reply& reply);
-    void lose(int64_t reason);
+    void giveUpEntering(int64_t reason);
 
     void findMyself(const google::protobuf::RepeatedPtrField<msg::BattlefieldMember>& team, Formation formation);
     void initMapData(const msg::BattlefieldRoom& room);

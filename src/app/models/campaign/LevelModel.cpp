@@ -252,17 +252,17 @@ int64_t LevelModel::getLastDailyStageEntry(int64_t chapter) const
     return stages == all.end() || stages->second.empty() ? 0 : stages->second.rbegin()->first;
 }
 
-/// The stage after the last one won is the current one. If the player's level is too low for it, the last one won stays
-/// current, too.
+/// The stage after the last one won is current. So is every stage whose successor needs a higher level than the player
+/// has, even one far ahead: whether he can enter a stage is up to `lockOf`.
 LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(entry);
     if (!row)
         return Locked;
     int64_t before = row->pre_stage_need(), lastWon = getLastDailyStageEntry(row->chapter());
-    auto next = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
-    bool isNextTooHigh = next && next->unlock_level() > app.roleModel->getRoleLevel();
-    if (before == lastWon || isNextTooHigh) // the latter also holds for higher stages, which `lockOf` keeps locked
+    auto successor = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
+    bool isSuccessorTooHigh = successor && successor->unlock_level() > app.roleModel->getRoleLevel();
+    if (before == lastWon || isSuccessorTooHigh)
         return Current;
     return before > lastWon ? Locked : Passed;
 }
@@ -275,20 +275,25 @@ bool LevelModel::isWonOnce(int64_t dailyStage) const
     return stages != all.end() && stages->second.contains(dailyStage);
 }
 
+/// How many challenges the chapter that is shown has left today.
 int64_t LevelModel::getDailyChallengeTime() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     return record ? record->challenge_cnt() : -1; // the player's state isn't loaded yet
 }
 
-/// How many more challenges the chapter that is shown can hold.
+/// How many challenges can be bought until the chapter that is shown is full.
 int64_t LevelModel::dailyRoom() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     auto row = app.configUtils->getDailyChapterInfo(curChapterEntry);
-    return record && row ? row->max_times() - record->challenge_cnt() : 0;
+    if (!record || !row)
+        return 0;
+    int64_t left = record->challenge_cnt();
+    return row->max_times() - left;
 }
 
+/// How many challenges the player has bought today for the chapter that is shown.
 int64_t LevelModel::dailyBought() const
 {
     auto record = dailyRecordOf(curChapterEntry);
@@ -356,6 +361,7 @@ FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
             .title = fought ? fightTitle(*fought) : ""};
 }
 
+/// Counts a won daily stage. Of daily stages the server sends no changes, unlike those of the campaign.
 void LevelModel::onFightEnd(const FightEnd& end)
 {
     auto daily = dynamic_cast<const msg::DailyStageCompletedRes*>(end.serverResult.get());
@@ -374,7 +380,8 @@ void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& rep
 
 // --- sweeps, resets, boxes
 
-/// With an `item`, the server ends the sweeps as soon as they have brought that `amount` of it.
+/// With an `item`, the server ends the sweeps as soon as they have brought that `amount` of it. Whatever `times` says,
+/// it sweeps a daily stage only once for each request.
 void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
 {
     if (stage.isDaily()) {
@@ -399,11 +406,12 @@ void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
                         {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
 }
 
+/// Counts the challenge that the sweep has used up: of daily stages the server sends no changes.
 void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
     auto record = row ? dailyRecordOf(row->chapter()) : nullptr;
-    if (record) { // each request sweeps a daily stage once, which uses up one of its chapter's challenges
+    if (record) {
         int64_t left = std::max<int64_t>(record->challenge_cnt() - 1, 0);
         app.roleModel->updateDailyChapterInfo(row->chapter(), left, record->buy_cnt());
     }

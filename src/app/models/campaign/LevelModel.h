@@ -72,7 +72,7 @@ public:
     bool isWonOnce(int64_t dailyStage) const;
     /// Challenges left in the chapter that is shown; -1 until the player's state is loaded.
     int64_t getDailyChallengeTime() const;
-    /// How many more challenges the chapter that is shown can hold, and how many were bought today.
+    /// How many challenges can be bought until that chapter is full, and how many were bought today.
     int64_t dailyRoom() const;
     int64_t dailyBought() const;
 

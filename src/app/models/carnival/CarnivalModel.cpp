@@ -194,13 +194,14 @@ void CarnivalModel::getTotalPrize()
     send(request);
 }
 
+/// Takes over the player's progress towards the great prize, and the prizes on the way there.
 void CarnivalModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)
 {
     if (!reply.has_progress()) // such a reply only tells how many offers were bought
         return;
     rewardProgress = reply.progress();
-    progressStatus = reply.status();
-    progressSwitch = reply.switch_();
+    progressStatus = reply.status();  // the progress up to which he has claimed the prizes
+    progressSwitch = reply.switch_(); // above 0: this carnival has a great prize
     app.events.dispatch(CARNIVAL_PROGRESS);
 }
 

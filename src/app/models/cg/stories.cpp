@@ -119,24 +119,28 @@ private:
             return static_cast<int64_t>(number);
         return number;
     }
-    /// A backslash with up to three digits stands for the byte of that number.
     Json quotedText()
     {
+        expect('"');
         std::string made;
-        for (at_++; at_ < text_.size() && text_[at_] != '"'; at_++) {
-            if (text_[at_] != '\\') {
-                made += text_[at_];
-                continue;
-            }
-            int byte = 0, digits = 0;
-            for (; digits < 3 && at_ + 1 < text_.size() && std::isdigit(static_cast<unsigned char>(text_[at_ + 1]));
-                 digits++)
-                byte = byte * 10 + (text_[++at_] - '0');
-            isValid_ &= digits > 0 && byte < 256;
-            made += static_cast<char>(byte);
-        }
+        while (at_ < text_.size() && text_[at_] != '"')
+            made += text_[at_] == '\\' ? escapedByte() : text_[at_++];
         expect('"');
         return made;
+    }
+    /// Reads a backslash with one to three digits, which stands for the byte of that number.
+    char escapedByte()
+    {
+        constexpr int MAX_DIGITS = 3;
+        at_++; // the backslash
+        int byte = 0, digits = 0;
+        while (digits < MAX_DIGITS && at_ < text_.size() && std::isdigit(static_cast<unsigned char>(text_[at_]))) {
+            byte = byte * 10 + (text_[at_] - '0');
+            at_++;
+            digits++;
+        }
+        isValid_ &= digits > 0 && byte < 256;
+        return static_cast<char>(byte);
     }
     /// The key of the next value in a record. In a list it is empty, and nothing has been read.
     std::string key()
@@ -199,10 +203,10 @@ std::string quoted(const std::string& text)
 /// Writes the type and the delay first, and leaves out what is false or empty.
 std::string writeFields(const Json& fields, const std::string& indent)
 {
-    std::string made = "{";
+    std::string made = "{", inner = indent + '\t';
     auto write = [&](const std::string& key, const Json& value) {
         if (value != false && !value.is_null())
-            made += fmt::format("{}{}={}", made.size() > 1 ? "," : "", key, writeStoryValue(value, indent));
+            made += fmt::format("{}{}={}", made.size() > 1 ? "," : "", key, writeStoryValue(value, inner));
     };
     constexpr const char* FIRST[] = {"type", "delay"};
     for (auto key : FIRST)
@@ -249,7 +253,7 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
         return fmt::format("{:.12g}", value.get<double>());
     if (value.is_null())
         return "nil";
-    return value.is_object() ? writeFields(value, indent + '\t') : writeList(value, indent);
+    return value.is_object() ? writeFields(value, indent) : writeList(value, indent);
 }
 
 /// Sorts parts as a fight plays them: "fight_1_s" at the start of the first wave, "fight_1_e" at its end, "fight_2_s"

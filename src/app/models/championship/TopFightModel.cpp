@@ -18,18 +18,19 @@ TopFightModel::TopFightModel()
     onReply(&TopFightModel::onChampionshipRewardQueryRes);
     onReply(&TopFightModel::onChampionshipActiveRewardRes);
     onReply(&TopFightModel::onFightReporterRes);
-    onMessage<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
-    onMessage<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
+    onReply<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
         prizes_.set_local_reward_stat(true);
         events.dispatch(RANK_PRIZE_CLAIMED);
     });
-    onMessage<msg::ChampionshipGroupRankRewardRes>([this](auto&) {
+    onReply<msg::ChampionshipGroupRankRewardRes>([this](auto&) {
         prizes_.set_group_reward_stat(true);
         events.dispatch(RANK_PRIZE_CLAIMED);
     });
-    onMessage<msg::ChampionshipReportRes>([this](auto& reply) {
+    onReply<msg::ChampionshipReportRes>([this](auto& reply) {
         events.dispatch(REPORTS_LOADED, {reply.reports().begin(), reply.reports().end()});
     });
+    // The reply to the end of a fight, which the battle screen's model sends.
+    onMessage<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
 }
 
 void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& reply)
@@ -71,8 +72,8 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// After a fight, stores the score level if the player has reached it for the first time. The screen then celebrates
-/// it. Everything else about the player is loaded again when the screen opens.
+/// In spite of its name, this only notes the score level that a fight has brought, if the player has reached it for the
+/// first time: the screen then celebrates it. Everything else about him is loaded again when the screen opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (!isOpened())

@@ -125,10 +125,12 @@ vz::Pass ChatModel::onRefused(const Reply& reply)
 
 // --- receiving
 
+/// Requests the lines of a channel, or of the private talk with `partner`.
 void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, bool robot)
 {
-    // Only the newest lines of a private talk may be stored here, so it is always loaded as a whole.
-    auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene, partner);
+    // Asks for the lines since the last one that is stored, although the server sends all lines of a channel anyway. A
+    // private talk is loaded as a whole, because only its newest lines may be stored here.
+    auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene);
     int64_t since = stored.empty() ? 0 : stored.back().created();
     if (scene == scene::TEAM && isInRoomOfFive()) {
         auto request = roomRequest<msg::GeneralTeamFetchTalkReq>(*room_);
@@ -212,12 +214,13 @@ void ChatModel::onTalkNotify(const msg::TalkNotify& notice)
         return;
     }
     for (auto& line : notice.messages()) {
-        // The player's own lines come back, too. They belong to the talk that is open.
         int64_t partner = line.sender().id();
-        if (partner == app.role().getRoleId() && app.friendsModel && app.friendsModel->panel())
+        bool isOwn = partner == app.role().getRoleId(); // these come back, too, and belong to the talk that is open
+        if (isOwn && app.friendsModel && app.friendsModel->panel())
             partner = app.friendsModel->panel()->getCurChatFriendId();
         append(scene::PRIVATE, line, partner);
-        addSenderToPartners(line);
+        if (!isOwn)
+            addSenderToPartners(line);
     }
     app.events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, notice.messages());
 }

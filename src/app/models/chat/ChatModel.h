@@ -91,15 +91,13 @@ public:
     // --- players (partners.cpp)
     struct PlayerCardOptions
     {
+        bool isRobot = false;          // one of the arena's robots
         bool offersComparison = false; // by a button that compares the player's heroes with one's own
         ReturnTarget back = {};        // where a duel leads back to
         int64_t lineup_entry = 0;
     };
-    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options);
-    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot = 0)
-    {
-        requestOtherInfo(owner, district, robot, {});
-    }
+    void requestOtherInfo(int64_t owner, int64_t district, const PlayerCardOptions& options);
+    void requestOtherInfo(int64_t owner, int64_t district) { requestOtherInfo(owner, district, {}); }
     /// While this is off, only the chat gets players' cards. The guild's hall turns it on when it opens, and off
     /// when it closes.
     void setPlayerInfoFlag(bool on) { sharesCards_ = on; }
@@ -107,7 +105,7 @@ public:
     void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
 
     void addRecentlyPeopleCache(const msg::FriendInfo& partner);
-    /// Adds the sender of a private line to the list of partners.
+    /// Moves the sender of a private line to the front of the partners, with one more unread line.
     void addSenderToPartners(const Line& line);
     void setRecentlyData(std::vector<msg::FriendInfo> partners);
     void updatePartner(const msg::FriendNotify& notice);

@@ -53,7 +53,7 @@ void ChatUI::setOpt(const Options& options)
     if (!load_)
         return;
     if (api_)
-        return api_->setGpsInfo(options);
+        return api_->setGpsInfo(options); // in spite of its name, it takes all options
     constexpr const char* SUCCESS = "00";
     api_ = load_();
     auto code = api_ ? api_->init(options, game()) : "absent";
@@ -82,8 +82,8 @@ ChatUI::GameCallbacks ChatUI::game()
 /// Closes the mail that is shown.
 void ChatUI::closeMail()
 {
-    if (onMailClosed)
-        onMailClosed();
+    if (onCloseMail)
+        onCloseMail();
 }
 
 void ChatUI::chatView(Action action)

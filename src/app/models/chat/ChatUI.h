@@ -49,9 +49,9 @@ public:
     void chatView(Action action);
     void systemView(Action action); // the list of mails and friends
 
-    /// Called to show a mail. The previous one has to be closed then.
+    /// Called to show a mail, and to close the one that is shown.
     std::function<void(const msg::ClientMail& mail)> onMail;
-    std::function<void()> onMailClosed;
+    std::function<void()> onCloseMail;
     std::function<void()> onHideChatView;
 
 private:

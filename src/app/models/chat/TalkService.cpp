@@ -52,12 +52,13 @@ void TalkService::onTalkFetchRes(const msg::TalkFetchRes& reply)
     calls_.onPullPublicMessage(SUCCESS, {talk});
 }
 
-void TalkService::sendPublicMessage(const Group& group, const std::string&, const std::string& content)
+void TalkService::sendPublicMessage(const Group& group, const std::string& /*type*/, const std::string& content)
 {
     send(talk(group.type, content));
 }
 
-void TalkService::sendPrivateMessage(int64_t partner, const std::string&, const std::string&,
+/// Other services need the partner's district and the type of the message, too. The game's own server doesn't.
+void TalkService::sendPrivateMessage(int64_t partner, const std::string& /*district*/, const std::string& /*type*/,
                                      const std::string& content)
 {
     auto request = talk(scene::PRIVATE, content);

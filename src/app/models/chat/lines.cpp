@@ -81,7 +81,8 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
     return items;
 }
 
-/// Each line names a notice, whose template becomes its text. Which arguments the template takes depends on the notice.
+/// Each line names a notice, whose template becomes the line's text. Which arguments the template takes depends on the
+/// notice. The text is for a `vz::RichText`, which takes ordinary words as well as JSON with pictures.
 std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
 {
     constexpr int64_t TEXT_YOU = 48004;

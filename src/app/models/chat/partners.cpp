@@ -22,14 +22,14 @@ static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 // --- cards
 
 /// Asks for the card of another player, or of a robot.
-void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options)
+void ChatModel::requestOtherInfo(int64_t owner, int64_t district, const PlayerCardOptions& options)
 {
     constexpr int64_t TEXT_LEAVE_ROOM_FIRST = 91100599;
     if (room_) // the card offers duels, which would lead the player away from his team
         return toast(text(TEXT_LEAVE_ROOM_FIRST), colors::ITEM_NAME_ORGIN_COLOR);
     isCardRequested_ = true;
     cardOptions_ = options;
-    if (robot) {
+    if (options.isRobot) {
         msg::ArenaQueryRobotInfoReq request;
         request.set_owner(owner);
         request.set_district(district);
@@ -49,7 +49,8 @@ void ChatModel::showCard(const PlayerCard& card)
         app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
 }
 
-/// After a visit to the guild's hall `sharesCards_` is off: nobody but the chat needs players' cards then.
+/// Shows the card. Other models hear the reply, too, until the guild's hall closes and turns `sharesCards_` off. At
+/// present none of them needs it.
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
     showCard(
@@ -123,10 +124,12 @@ void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
         recentPartners_.insert(recentPartners_.begin(), partner);
 }
 
+/// Moves the sender to the front of the partners, with one more unread line.
 void ChatModel::addSenderToPartners(const Line& line)
 {
     auto speaker = ChatSender::of(line);
-    if (!speaker.id || speaker.id == app.role().getRoleId() || FriendsModel::checkInBackList(speaker.id))
+    bool isServer = speaker.id == 0, isBlocked = FriendsModel::checkInBackList(speaker.id);
+    if (isServer || isBlocked)
         return;
     msg::FriendInfo partner;
     partner.set_owner(speaker.id);
@@ -137,7 +140,9 @@ void ChatModel::addSenderToPartners(const Line& line)
     partner.set_level(speaker.level);
     partner.set_vip(speaker.vip);
     addRecentlyPeopleCache(partner);
-    recentPartners_.front().set_talk_new(recentPartners_.front().talk_new() + 1);
+    auto& sender = recentPartners_.front();
+    int64_t unread = sender.talk_new();
+    sender.set_talk_new(unread + 1);
 }
 
 void ChatModel::setRecentlyData(std::vector<msg::FriendInfo> partners)

@@ -77,8 +77,8 @@ void ChatModel::setLimitLevelFlag(bool hidesLowLevels)
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
-/// Tells screens to keep the list of lines in its place when new ones come. None of the present screens needs that:
-/// their list stays by itself where the player reads.
+/// Lets the player lock a list of lines in its place, on chat screens where it would jump to each new line. Nobody
+/// calls this at present: the game's own lists stay by themselves where the player reads.
 void ChatModel::setChatPanelLock(bool locked)
 {
     isLocked_ = locked;
@@ -97,8 +97,10 @@ ChatModel::Label ChatModel::getLangByType(const std::string& scene)
     return {text(TEXT_SYSTEM), colors::LABEL_TEXT_PURPLE};
 }
 
+/// Tells the open lists how many new lines lie below those that the player is reading. They show a button that leads
+/// there.
 void ChatModel::showNoReadTips(int count)
 {
-    if (count > 0)
+    if (count > 0) // 0 when a list has changed without new lines
         app.events.dispatch(CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, count);
 }

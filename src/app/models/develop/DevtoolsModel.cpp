@@ -107,7 +107,7 @@ void DevtoolsModel::onTeamFightRecordRes(const msg::TeamFightRecordRes& reply)
         return;
     auto data = std::make_shared<const TeamFieldData>(
         TeamFieldData{.stageInfo = stage, .result = toOlderFormat(reply.fight_result()), .isFromRecord = true});
-    openLevelView(); // closes the tools
+    openLevelView(); // in spite of its name, this closes the tools, to make room for the fight
     if (olderScreen_ == OlderScreen::Blows)
         app.scene->pushView(NEW_PVE_VIEW, data);
     else

@@ -26,7 +26,7 @@ public:
     static constexpr vz::Event<Waiting> REALTIME_WAITING{"REALTIME_WAITING"};
 
     using ModelBase::send;
-    /// Closes the tools, because a screen is about to open.
+    /// In spite of its name, this closes the tools, to make room for a screen that is about to open.
     void openLevelView() { events.dispatch(OPEN_LEVEL_VIEW); }
     void showReport(const std::string& id);
     /// Shows a fight from the engine's JSON: attacker, defender and option. False when it can't be read.

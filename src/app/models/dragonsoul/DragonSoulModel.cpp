@@ -12,13 +12,15 @@ static constexpr bool HAS_IMPROVED = true;
 
 DragonSoulModel::DragonSoulModel()
 {
+    // These methods need to know what was requested: `onReply` also passes the request.
+    onReply(&DragonSoulModel::onDragonCrystalReplaceRes);
+    onReply(&DragonSoulModel::onDragonCrystalRemoveRes);
+    // For the others the reply is enough.
     onMessage(&DragonSoulModel::onDragonSoulQueryRes);
     onMessage(&DragonSoulModel::onDragonSoulSetRes);
     onMessage(&DragonSoulModel::onDragonSoulUpgradeRes);
     onMessage(&DragonSoulModel::onDragonCrystalQueryRes);
     onMessage(&DragonSoulModel::onDragonCrystalSetRes);
-    onReply(&DragonSoulModel::onDragonCrystalReplaceRes);
-    onReply(&DragonSoulModel::onDragonCrystalRemoveRes);
     onMessage(&DragonSoulModel::onDragonCrystalLevelUpRes);
     onMessage(&DragonSoulModel::onDragonCrystalStarUpRes);
     // A refusal can mean that the client's state is outdated, because a reply was lost: asks for it again.
@@ -150,16 +152,23 @@ void DragonSoulModel::onDragonCrystalQueryRes(const msg::DragonCrystalQueryRes& 
     redraw();
 }
 
-/// The reply lists the crystal in each hole, 0 for an empty one.
+static constexpr int64_t NO_CRYSTAL = 0; // in an empty hole
+static constexpr int64_t NO_HOLE = 0;    // of a crystal that isn't in use
+
+/// Notes in the crystal's own record in which hole it is now.
+static void noteHole(int64_t crystal, int64_t hole)
+{
+    if (crystal != NO_CRYSTAL)
+        app.roleModel->setDragonCrystalChanged(hole, crystal);
+}
+
+/// The reply lists the crystal in each hole.
 void DragonSoulModel::onDragonCrystalSetRes(const msg::DragonCrystalSetRes& reply)
 {
     holes_.assign(reply.info().begin(), reply.info().end());
     int64_t hole = 0;
-    for (int64_t crystal : holes_) {
-        hole++;
-        if (crystal)
-            app.roleModel->setDragonCrystalChanged(hole, crystal); // notes the hole in the crystal's own record
-    }
+    for (int64_t crystal : holes_)
+        noteHole(crystal, ++hole);
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
@@ -173,20 +182,20 @@ void DragonSoulModel::onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceR
 void DragonSoulModel::onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&,
                                                const msg::DragonCrystalRemoveReq& request)
 {
-    placeCrystal(request.position(), 0);
+    placeCrystal(request.position(), NO_CRYSTAL);
     redraw();
 }
 
-/// Puts a crystal into a hole, or 0 to leave it empty. The crystal that was in the hole can be used elsewhere again.
+/// Puts a crystal into a hole, or leaves the hole empty with NO_CRYSTAL. The crystal that was in the hole can be used
+/// elsewhere again.
 void DragonSoulModel::placeCrystal(int64_t hole, int64_t crystal)
 {
-    if (hole > static_cast<int64_t>(holes_.size()))
+    if (hole > std::ssize(holes_)) // a faulty server may have listed fewer holes
         holes_.resize(static_cast<size_t>(hole));
-    auto& placed = holes_[static_cast<size_t>(hole - 1)];
-    constexpr int64_t NO_HOLE = 0;
-    app.roleModel->setDragonCrystalChanged(NO_HOLE, placed);
-    app.roleModel->setDragonCrystalChanged(hole, crystal);
-    placed = crystal;
+    auto& inHole = holes_[static_cast<size_t>(hole - 1)];
+    noteHole(inHole, NO_HOLE);
+    noteHole(crystal, hole);
+    inHole = crystal;
 }
 
 void DragonSoulModel::onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes&)

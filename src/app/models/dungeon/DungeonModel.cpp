@@ -160,7 +160,7 @@ void DungeonModel::onDungeonBuffGetRes(const msg::DungeonBuffGetRes& reply)
     app.events.dispatch(SHOW_DUNGEON_GET_BUFF_ENTRY);
 }
 
-// --- the treasure map
+// --- the treasure map. Its pieces lie at some of the steps, and the whole map leads to a treasure.
 
 void DungeonModel::onDungeonTreasureMapQueryRes(const msg::DungeonTreasureMapQueryRes& reply)
 {
@@ -182,6 +182,7 @@ void DungeonModel::onDungeonTreasureMapAwardRes(const msg::DungeonTreasureMapAwa
     app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
 }
 
+/// The player has left the step with a piece of the map, and is at the next one. He keeps the pieces that he has.
 void DungeonModel::onDungeonTreasureMapFinishRes(const msg::DungeonTreasureMapFinishRes& reply)
 {
     baseInfo_ = reply.info();

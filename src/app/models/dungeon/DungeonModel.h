@@ -46,8 +46,8 @@ public:
     DungeonStep kind() const;
     int64_t getMapNum() const; // pieces of the treasure map
 
-    // --- details of the step, once they have been requested
-    /// Until then they are those of an earlier step.
+    // --- details of the step that the player is at; its panel requests them
+    /// Whether the server still has to send them. Until it does, the fields below are those of an earlier step.
     bool isStepLoading() const
     {
         return awaits<msg::DungeonFightQueryReq, msg::DungeonBuyQueryReq, msg::DungeonBuffQueryReq,

@@ -31,9 +31,9 @@ TransportModel::TransportModel()
     onReply(&TransportModel::onTransportRobRes);
     onReply(&TransportModel::onTransportBuyRobTimesRes);
     onMessage(&TransportModel::onTransportLevelNotify);
-    onMessage<msg::TransportQueryConvoyRes>(
-        [this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
-    onMessage<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
+    // The model needs nothing of these two replies: it passes them on to the screen.
+    forwardAs(TRANSPORT_QUERY_CONVOY_RES, events);
+    forwardAs(TRANSPORT_LOG_RES, events);
     onMessage<msg::LoginRes>([this](auto&) { query(); });         // after a lost connection
     onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
     query();
@@ -146,7 +146,9 @@ void TransportModel::onTransportRefreshBestGoodsRes(const msg::TransportRefreshB
     startTransport(reply);
 }
 
-/// The goods have arrived at once, without a time on the road. The next transport begins with the lowest quality again.
+/// The player has paid for goods to arrive at once, without a time on the road. The next transport begins with the
+/// lowest quality again, but not with new free draws: goods that are paid for bring none. The server counts the same
+/// way.
 void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
 {
     state_.set_rest_gold_times(reply.rest_gold_times());
@@ -170,18 +172,27 @@ void TransportModel::onTransportRefreshEnemyRes(const msg::TransportRefreshEnemy
     events.dispatch(TRANSPORT_REFRESH_ENEMY_RES);
 }
 
-/// Updates one slot of the list. Without an index in `goods` the slot is cleared.
-void TransportModel::changeRobGoods(const msg::EscortCarrier& goods, int64_t slot)
+/// Removes the carrier in this slot from the list.
+void TransportModel::removeCarrier(int64_t slot)
 {
     auto& all = *state_.mutable_rob_goods();
-    if (!goods.idx()) {
-        all.erase(std::remove_if(all.begin(), all.end(), [slot](auto& carrier) { return carrier.idx() == slot; }),
-                  all.end());
-        return;
-    }
-    for (auto& carrier : all)
-        if (carrier.idx() == goods.idx())
-            carrier = goods;
+    all.erase(std::remove_if(all.begin(), all.end(), [slot](auto& carrier) { return carrier.idx() == slot; }),
+              all.end());
+}
+
+/// Puts the carrier into its slot, in place of the one that was there.
+void TransportModel::replaceCarrier(const msg::EscortCarrier& next)
+{
+    for (auto& carrier : *state_.mutable_rob_goods())
+        if (carrier.idx() == next.idx())
+            carrier = next;
+}
+
+/// The carrier in this slot is gone. `next` takes its place; it is empty if there is no other one.
+void TransportModel::changeRobGoods(const msg::EscortCarrier& next, int64_t slot)
+{
+    bool hasNext = next.idx() != 0; // a carrier's slot, from 1
+    hasNext ? replaceCarrier(next) : removeCarrier(slot);
 }
 
 /// Shows the carrier that the player has tapped, unless another one has taken its place meanwhile.

@@ -61,7 +61,9 @@ private:
     void onTransportLevelNotify(const msg::TransportLevelNotify& notice);
     template<class Reply>
     void startTransport(const Reply& reply);
-    void changeRobGoods(const msg::EscortCarrier& goods, int64_t slot);
+    void removeCarrier(int64_t slot);
+    void replaceCarrier(const msg::EscortCarrier& next);
+    void changeRobGoods(const msg::EscortCarrier& next, int64_t slot);
 
     msg::TransportEnterRes state_;
     int64_t refreshableAt_ = 0;

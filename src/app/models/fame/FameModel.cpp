@@ -51,6 +51,7 @@ FameModel::FameModel()
     send(msg::FameQueryReq());
 }
 
+/// Gives the hero letters of thanks, which raise his fame.
 void FameModel::fameLevelUpReq(int64_t hero, int64_t letter, int64_t amount)
 {
     ask<msg::FameLevelUpReq>([&](auto& request) {
@@ -73,8 +74,8 @@ void FameModel::onFameLevelUpRes(const msg::FameLevelUpRes& reply)
     events.dispatch(FAME_LEVEL_UP_RES, {reply.hero_entry(), getTotalPriority()});
 }
 
-/// Taps can be faster than replies. When the letters run out, or the highest level is reached, the last taps came too
-/// late, which is no error.
+/// This request lets the player tap on before the reply. When the letters run out, or the highest level is reached, the
+/// last taps came too late, which is no error.
 vz::Pass FameModel::onRefused()
 {
     events.dispatch(FAME_QUERY_RES); // the screen has shown the higher fame in advance, and now shows the true one
@@ -109,7 +110,8 @@ bool FameModel::canRaiseFame(const HeroModel& hero) const
            app.roleModel->getItemNum(getFameItem(hero.entry())) > 0;
 }
 
-/// The sum of the points that all heroes have for quality, stars and fame.
+/// The player's whole fame, a number that the screen shows. Every hero adds points for his quality, stars and fame
+/// level.
 int64_t FameModel::getTotalPriority() const
 {
     int64_t total = 0;

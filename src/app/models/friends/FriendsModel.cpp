@@ -29,16 +29,18 @@ std::map<int64_t, msg::FriendInfo> peopleById(const Friends& list)
 }
 
 FriendsModel::FriendsModel()
-    : maxFriendNum_(app.configUtils->getVariable("FRIEND_MAX_NUM").text()),
+    : maxFriendNum_(app.configUtils->getVariable("FRIEND_MAX_NUM").text()), // as text: it is only shown
       coolTime_(setting("MATCH_FRIEND_COOL_TIME")), energy_{setting("FRIEND_GIVE_ENERGY_NUM"),
                                                             setting("FRIEND_RECEIVE_ENERGY_TIMES")}
 {
-    onMessage(&FriendsModel::onFriendListRes);
+    // These methods need to know what was requested: `onReply` also passes the request.
     onReply(&FriendsModel::onApplyFriendRes);
-    onMessage(&FriendsModel::onBatchApplyFriendRes);
-    onMessage(&FriendsModel::onFriendNotify);
     onReply(&FriendsModel::onGiveEnergyRes);
     onReply(&FriendsModel::onGetEnergyRes);
+    // For the others the message is enough.
+    onMessage(&FriendsModel::onFriendListRes);
+    onMessage(&FriendsModel::onBatchApplyFriendRes);
+    onMessage(&FriendsModel::onFriendNotify);
     onMessage(&FriendsModel::onFriendDeleteRes);
     onMessage(&FriendsModel::onFriendSendEnergyNotify);
     onMessage(&FriendsModel::onOnekeyFriendEnergyRes);
@@ -131,7 +133,8 @@ bool FriendsModel::checkInBackList(int64_t owner)
     return app.friendsModel && vz::contains(app.friendsModel->blackList_, owner);
 }
 
-/// Without a word the server suggests players. `isFirstSearch`: no other search was made since the panel opened.
+/// Searches players. Without a word the server suggests some. It is also told whether this is the first search since
+/// the panel opened, but treats all searches alike.
 void FriendsModel::findFriendsCall(const std::string& word, bool isFirstSearch)
 {
     msg::FindFriendReq request;

@@ -54,11 +54,13 @@ GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ENABLED_KEY) !=
 
 void GuideModel::guideModelInit()
 {
-    savedIndex_ = app.roleModel->getRoleStats().last_guide_id();
+    savedIndex_ = app.roleModel->getRoleStats().last_guide_id(); // an index, in spite of the field's name
     current_ = dueAfterLogin(savedIndex_);
 }
 
-/// The step that is due after signing in: the one after the last saved step.
+/// The step that is due after signing in: the one after the last saved step. But a saved step that has a `jump_id`
+/// stays due itself. The home screen then resumes it: `check` plays the `jump_id`, the step with which the guide goes
+/// on after an interruption.
 int64_t GuideModel::dueAfterLogin(int64_t savedIndex)
 {
     if (savedIndex == 0)
@@ -67,7 +69,7 @@ int64_t GuideModel::dueAfterLogin(int64_t savedIndex)
     if (!saved)
         return OVER;
     if (saved->jump_id())
-        return saved->id(); // stays due, until the home screen resumes it: then `guideCheck` plays its `jump_id`
+        return saved->id();
     return rowOf(saved->nextid()) ? saved->nextid() : OVER;
 }
 
@@ -79,13 +81,13 @@ int64_t GuideModel::index2id(int64_t index)
     return row ? row->id() : OVER;
 }
 
-/// An id without a row means that the tutorial hasn't begun, or is over. Every step that the server asks for may be
-/// shown then, so its index is lower than theirs.
+/// An id without a row means that no step is due. It gets the lowest index: so the player isn't past any of the steps
+/// that the server may ask for.
 int64_t GuideModel::id2index(int64_t id)
 {
-    constexpr int64_t BEFORE_ALL = 1;
+    constexpr int64_t LOWEST = 1;
     auto row = rowOf(id);
-    return row ? row->index() : BEFORE_ALL;
+    return row ? row->index() : LOWEST;
 }
 
 bool GuideModel::isSideGuide(int64_t step)
@@ -122,7 +124,8 @@ void GuideModel::unsetCheckPoint(int64_t function)
 
 // --- starting a step
 
-/// Plays the step if it is due, and returns whether it does.
+/// Plays the step if it is due, and returns whether it does. With `resumes` it plays the step's `jump_id` instead: the
+/// step with which the guide goes on after an interruption.
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
@@ -132,12 +135,12 @@ bool GuideModel::check(int64_t step, bool resumes)
         return false;
     bool isPlayed = isSideStep(*row) ? suppleGuideCheck(*row) : guideCheck(step, resumes);
     if (isPlayed)
-        closeProtection();
+        closeProtection(); // it has blocked all touches until this step
     return isPlayed;
 }
 
 /// Plays a step of the main guide if it is due. With `resumes` it plays the step's `jump_id` instead: the step with
-/// which the guide continues after an interruption.
+/// which the guide goes on after an interruption.
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     // A due step that only leads to the home screen is skipped when the step after it is asked for: the player is
@@ -416,22 +419,24 @@ void GuideModel::saveHadSuppleGuide(int64_t step)
 
 // --- steps that the server asks for
 
+/// The server asks for one step in each notice. `ids` has the step's index, in spite of the field's name.
 void GuideModel::onGuideNotify(const msg::GuideNotify& notice)
 {
     if (!notice.ids().empty())
-        notified_ = notice.ids(0);
+        notifiedIndex_ = notice.ids(0);
 }
 
+/// Whether the server has asked for a step that the player isn't past yet.
 bool GuideModel::isNotifiedStepDue() const
 {
-    return notified_ > 0 && notified_ >= id2index(current_) && notified_ >= savedIndex_;
+    return notifiedIndex_ > 0 && notifiedIndex_ >= id2index(current_) && notifiedIndex_ >= savedIndex_;
 }
 
 bool GuideModel::newGuideCheck()
 {
     if (!isNotifiedStepDue())
         return false;
-    int64_t step = index2id(std::exchange(notified_, 0));
+    int64_t step = index2id(std::exchange(notifiedIndex_, 0));
     if (!isSideGuide(step))
         current_ = step;
     return check(step);
@@ -461,6 +466,6 @@ void GuideModel::playFight()
     auto stage = app.configUtils->getStageInfoByEntry(STAGE);
     if (!stage)
         return app.scene->pushView(HOME_VIEW);
-    constexpr int OWN_GROUPS = 3;
-    app.scene->pushView(BATTLE_VIEW, scriptedFight(*stage, FIGHT_TYPE_GUIDE, OWN_GROUPS));
+    constexpr int OWN_TEAMS = 3; // the first places in the stage's list of teams; opponents have the others
+    app.scene->pushView(BATTLE_VIEW, scriptedFight(*stage, FIGHT_TYPE_GUIDE, OWN_TEAMS));
 }

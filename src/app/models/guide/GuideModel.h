@@ -93,7 +93,7 @@ private:
     bool isEnabled_ = true;
     int64_t current_ = 0; // the due step of the main guide; side guides don't change it
     int64_t savedIndex_ = 0;
-    int64_t notified_ = 0;
+    int64_t notifiedIndex_ = 0; // of the step that the server has asked for last; 0: none
     const Row* activeStep_ = nullptr;
     std::map<int64_t, CheckPoint> checkPoints_;
     std::optional<std::set<std::string>> playedSteps_; // their ids; empty until they are first needed

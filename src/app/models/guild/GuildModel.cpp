@@ -35,6 +35,7 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     listenToResearch();
     listenToExchange();
     listenToPackets();
+    listenToHappyBuy();
 }
 
 // --- the record

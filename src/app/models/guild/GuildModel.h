@@ -39,7 +39,7 @@ public:
         std::map<int64_t, msg::GuildExchange> exchanges;
         msg::GuildExchangeQueryRes exchange; // the other fields of the last reply
 
-        std::map<int64_t, msg::GuildRedPacketEntry> redPackets;
+        std::map<int64_t, msg::GuildRedPacketEntry> redPackets; // those that the open screen shows
         std::optional<std::vector<int64_t>> buyTimes;
         int64_t robTimes = 0;
 
@@ -204,9 +204,11 @@ private:
     void onGuildRobRedPacketsRes(const msg::GuildRobRedPacketsRes& reply);
     void onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeNotify& notice);
     template<class Packets>
-    void replacePackets(const Packets& packets);
+    void setShownPackets(const Packets& packets);
     void markReceived(int64_t packet);
     void setRobTimes(int64_t times);
+
+    void listenToHappyBuy();
     void onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply);
     void onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply);
     void onGuildHappyBuyLadderRes(const msg::GuildHappyBuyLadderRes& reply)

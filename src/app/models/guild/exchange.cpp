@@ -64,6 +64,7 @@ void GuildModel::onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply
     app.events.dispatch(GUILD_EXCHANGE_QUERY_RES);
 }
 
+/// The player has asked the other members for soul stones, at the time `my_created`. After a while he can ask again.
 void GuildModel::onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& reply)
 {
     state_.exchange.set_my_created(reply.my_created());

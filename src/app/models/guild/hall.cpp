@@ -8,11 +8,14 @@
 
 void GuildModel::listenToHall()
 {
+    // These methods need to know what was requested: `onReply` also passes the request.
+    onReply(&GuildModel::onApproveGuildApplyRes);
+    onReply(&GuildModel::onGuildDonateRes);
+    onReply(&GuildModel::onGuildProgressAwardRes);
+    // For these the reply is enough.
     onMessage(&GuildModel::onGuildHallInfoRes);
     onMessage(&GuildModel::onQueryGuildMemberRes);
     onMessage(&GuildModel::onGuildApplyListRes);
-    onReply(&GuildModel::onApproveGuildApplyRes);
-    onRefusal<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // the list is outdated
     onMessage(&GuildModel::onGuildApproveApplyAutoRes);
     onMessage(&GuildModel::onGuildApplyLimitRes);
     onMessage(&GuildModel::onEditGuildNoticeRes);
@@ -21,12 +24,12 @@ void GuildModel::listenToHall()
     onMessage(&GuildModel::onGuildBadgeBuyInfoRes);
     onMessage(&GuildModel::onGuildBuyBadgeRes);
     onMessage(&GuildModel::onGuildChangeAvatarRes);
-    onReply(&GuildModel::onGuildDonateRes);
-    onReply(&GuildModel::onGuildProgressAwardRes);
+    // These events only tell that the reply has come.
     announce<msg::GuildAppointRes>(GUILD_APPOINT_RES);
     announce<msg::GuildKickRes>(GUILD_KICK_RES);
     announce<msg::GuildMailRes>(GUILD_MAIL_RES);
     announce<msg::GuildMemberLevelUpRes>(GUILD_MEMBER_LEVEL_UP_RES);
+    onRefusal<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // the list is outdated: loads it again
 }
 
 void GuildModel::onGuildHallInfoRes(const msg::GuildHallInfoRes& reply)

@@ -12,9 +12,6 @@ void GuildModel::listenToPackets()
     onMessage(&GuildModel::onGuildRedPacketsChangeNotify);
     forwardAs<msg::GuildRedPacketsRecordsRes>(GUILD_RED_PACKETS_RECORDS_RES);
     forwardAs<msg::GuildRedPacketsLadderRes>(GUILD_RED_PACKETS_LADDER_RES);
-    onMessage(&GuildModel::onGuildHappyBuyQueryRes);
-    onMessage(&GuildModel::onGuildHappyBuyBuyRes);
-    onMessage(&GuildModel::onGuildHappyBuyLadderRes);
 }
 
 const msg::GuildRedPacketEntry* GuildModel::getRedPacketsDataByID(int64_t packet) const
@@ -31,8 +28,10 @@ const msg::GuildRedPacketEntry* GuildModel::getRedPacketsDataByEntry(int64_t kin
     return nullptr;
 }
 
+/// The model only has the packets that the open screen shows: the guild's own, or those that members give. Each of the
+/// two screens loads its packets when it comes to the top.
 template<class Packets>
-void GuildModel::replacePackets(const Packets& packets)
+void GuildModel::setShownPackets(const Packets& packets)
 {
     state_.redPackets.clear();
     for (auto& packet : packets)
@@ -52,7 +51,7 @@ void GuildModel::markReceived(int64_t packet)
 
 void GuildModel::onGuildRedPacketsSysQueryRes(const msg::GuildRedPacketsSysQueryRes& reply)
 {
-    replacePackets(reply.red_packets());
+    setShownPackets(reply.red_packets());
     app.events.dispatch(GUILD_RED_PACKETS_SYS_QUERY_RES);
 }
 
@@ -93,7 +92,7 @@ void GuildModel::onGuildGrantRedPacketsRes(const msg::GuildGrantRedPacketsRes& r
 
 void GuildModel::onGuildRobRedPacketsQueryRes(const msg::GuildRobRedPacketsQueryRes& reply)
 {
-    replacePackets(reply.red_packets());
+    setShownPackets(reply.red_packets());
     app.events.dispatch(GUILD_ROB_RED_PACKETS_QUERY_RES);
     setRobTimes(reply.receive_red_packet_times());
 }
@@ -118,6 +117,13 @@ void GuildModel::onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeN
 }
 
 // --- buying together
+
+void GuildModel::listenToHappyBuy()
+{
+    onMessage(&GuildModel::onGuildHappyBuyQueryRes);
+    onMessage(&GuildModel::onGuildHappyBuyBuyRes);
+    onMessage(&GuildModel::onGuildHappyBuyLadderRes);
+}
 
 /// The reply lists the goods, and separately how often the player has bought some of them. The screen gets one list.
 void GuildModel::onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply)

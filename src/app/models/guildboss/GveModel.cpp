@@ -111,11 +111,13 @@ bool GveModel::canGetProgressBox(int64_t stage) const
     return false;
 }
 
+/// The stage's own box. Every member can claim it once the guild has beaten the boss, and gets the same as the others.
 GveModel::BoxState GveModel::getStageBox(int64_t stage) const
 {
-    if (vz::contains(data_.stage_box_list(), stage))
+    if (vz::contains(data_.stage_box_list(), stage)) // also lists the stages whose prizes have come by mail
         return CLAIMED;
-    return stage < getStage() || getStageStats(stage) == BEATEN ? READY : NOT_YET;
+    bool isBeaten = stage < getStage() || getStageStats(stage) == BEATEN;
+    return isBeaten ? READY : NOT_YET;
 }
 
 bool GveModel::hasFighter() const
@@ -137,10 +139,12 @@ bool GveModel::isFightTimeEnabed()
 
 // --- requests
 
+/// Loads the state. The reply opens the screen at this stage and, if the player comes back from a duel that he began in
+/// the rankings, with these as they were.
 void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 {
-    stage_ = stage;
-    rankings_ = rankings;
+    stageToOpen_ = stage;
+    rankingsToOpen_ = rankings;
     reloadsSilently_ = false;
     send(msg::GveEnterReq());
 }
@@ -175,14 +179,16 @@ void GveModel::openBox(int64_t stage, int box, int64_t lid)
 
 void GveModel::onGveEnterRes(const msg::GveEnterRes& reply)
 {
+    constexpr int64_t FIRST_STAGE = 1;
     data_ = reply;
     auto& stats = *data_.mutable_stats();
-    stats.set_stage(std::max<int64_t>(1, stats.stage()));
-    if (!stats.progress() && !stats.rest_hp()) // nobody has hurt the boss yet
+    if (stats.stage() < FIRST_STAGE) // the protocol lets the server leave out `stats` at the first stage
+        stats.set_stage(FIRST_STAGE);
+    if (!stats.progress() && !stats.rest_hp()) // stands for a boss whom nobody has hurt yet
         stats.set_rest_hp(getMonsterHp(stats.stage()));
     bool opensScreen = !std::exchange(reloadsSilently_, false);
     if (events.dispatch(GVE_ENTER_RES) && opensScreen) // an open screen stops the event
-        return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
+        return app.scene->pushView(GVE_VIEW, std::exchange(stageToOpen_, 0), std::exchange(rankingsToOpen_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
 }
 
@@ -258,7 +264,7 @@ void GveModel::onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes&)
 
 void GveModel::update(const FieldValues& values)
 {
-    if (!data_.has_stats())
+    if (!data_.has_stats()) // nothing has been loaded yet
         return;
     auto& stats = *data_.mutable_stats();
     for (auto [field, value] : values)
@@ -272,6 +278,7 @@ void GveModel::update(const FieldValues& values)
         case proto::GVE_HP:
             stats.set_rest_hp(value);
             break;
+        // The fights of all members today, and how many they can have. The player's own are in `stats`.
         case proto::GVE_FIGHT_TIMES:
             data_.set_fight_times(value);
             break;
@@ -284,14 +291,15 @@ void GveModel::update(const FieldValues& values)
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
+/// Another member has begun to fight the boss, or nobody fights it any more.
 void GveModel::onGveFightingNotify(const msg::GveFightingNotify& notice)
 {
-    if (!data_.has_stats())
+    if (!data_.has_stats()) // nothing has been loaded yet
         return;
     data_.set_fight_player_name(notice.fight_player_name());
     data_.set_fight_player_avatar(notice.fight_player_avatar());
     data_.set_fight_player_frame(notice.fight_player_frame());
-    if (notice.has_fight_end_time())
+    if (notice.has_fight_end_time()) // older servers don't send it
         data_.set_fight_end_time(notice.fight_end_time());
     events.dispatch(GVE_NOTIFY_VIEW);
 }

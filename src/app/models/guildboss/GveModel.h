@@ -52,7 +52,8 @@ public:
     static bool isFightTimeEnabed();
 
     // --- requests
-    /// Requests the state; the screen opens with the reply, at that stage.
+    /// Requests the state. The reply opens the screen at that stage, by default today's, and with these rankings if the
+    /// player comes back from a duel.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
     void gveFightReq(int64_t stage) { ask(&msg::GveFightReq::set_stage, stage); }
     void gveGetStageBoxReq(int64_t stage) { ask(&msg::GveGetStageBoxReq::set_stage, stage); }
@@ -80,9 +81,9 @@ private:
     void onGveFightingNotify(const msg::GveFightingNotify& notice);
 
     msg::GveEnterRes data_;
-    // What the last requests were about.
-    int64_t stage_ = 0;
-    RankingReturn rankings_;
+    // With what the screen opens when the state arrives.
+    int64_t stageToOpen_ = 0;
+    RankingReturn rankingsToOpen_;
     // The model itself has asked for the state: the reply mustn't open a screen that the player has left.
     bool reloadsSilently_ = false;
 };

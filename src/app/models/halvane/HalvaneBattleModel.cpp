@@ -41,8 +41,8 @@ void HalvaneBattleModel::readTurns()
             bool hasWon = unit.roomid() == data.win();
             if (hasWon)
                 kills++;
-            // From the third win on, a member steps back after each fight that he survives. The winner comes last in
-            // `units`, so his mark stays if the loser has as many wins.
+            // Whoever has so many wins gets a badge, and steps back if he has survived this fight. If both fighters
+            // have them, only the winner is noted: he comes last in `units`.
             if (kills >= WINS_BEFORE_REQUEUE)
                 turn.win3times = unit.guid();
         }
@@ -72,7 +72,8 @@ const HalvaneBattleModel::Member* HalvaneBattleModel::getMvpInfo() const
     return hasWonFights ? &*best : nullptr;
 }
 
-/// The table of all members with their wins. In each team the one with the most wins is marked as its best ("MVP").
+/// The table of all members with their wins. In each team the one with the most wins is marked as its best ("MVP"). If
+/// nobody has won, that is the first in line.
 std::vector<HalvaneBattleModel::Team> HalvaneBattleModel::getBattleLogInfo() const
 {
     std::vector<Team> teams;

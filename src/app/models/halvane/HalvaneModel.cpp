@@ -113,7 +113,7 @@ void HalvaneModel::GeneralTeamRoomInviteReq(const std::vector<int64_t>& friends)
 {
     msg::GeneralTeamRoomInviteReq request;
     request.mutable_friend_()->Assign(friends.begin(), friends.end());
-    send(request);
+    send(request); // without the room's id: the server knows the player's own room
 }
 
 // --- the room
@@ -125,12 +125,17 @@ void HalvaneModel::enterRoom(const Room& room)
     app.chatModel->setTeamRoomStatus(true, {HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, room.room_id()});
 }
 
+/// Whether the chat is in a room of this mode. It follows the room that the player has entered last, which can also be
+/// that of a team stage.
+static bool isChatInRoom()
+{
+    auto& room = app.chatModel->teamRoom();
+    return room && room->kind == HALVANE_TEAM_KIND;
+}
+
 void HalvaneModel::leaveRoom(LeaveReason how)
 {
-    // The chat follows the room that the player has entered last. That may be the room of a team stage by now.
-    auto& talk = app.chatModel->teamRoom();
-    bool isTalkOfThisRoom = talk && talk->kind == HALVANE_TEAM_KIND;
-    if (isTalkOfThisRoom)
+    if (isChatInRoom())
         app.chatModel->setTeamRoomStatus(false);
     roomData_.Clear();
     events.dispatch(HALVANE_LEAVE_ROOM, how);
@@ -140,9 +145,9 @@ void HalvaneModel::onGeneralTeamRoomDetailQueryRes(const msg::GeneralTeamRoomDet
 {
     if (reply.in_room())
         return enterRoom(reply.room_info());
-    // The player was removed without a notification: the connection was lost, or another fight was open.
-    auto& talk = app.chatModel->teamRoom();
-    if (!getRoomId().empty() || (talk && talk->kind == HALVANE_TEAM_KIND))
+    // This model ends with its screen. The chat still knows the room that the player had before that.
+    bool wasInRoom = !getRoomId().empty() || isChatInRoom();
+    if (wasInRoom) // he was removed without a notification: the connection was lost, or another fight was open
         leaveRoom(LeaveReason::LOST);
 }
 

@@ -101,15 +101,15 @@ void HelperModel::endWait()
     sign_.close();
 }
 
+/// Sends a request. Until the answer, a sign asks the player to wait, but not for long: then he can go on, and the
+/// answer still counts.
 void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& accepted, const Call& refused,
-                          std::vector<std::string> headers)
+                          const std::vector<std::string>& headers)
 {
-    constexpr double TIMEOUT = 3;
-    if (headers.empty())
-        headers = {"Accept-Encoding: gzip"};
+    constexpr double LONGEST_WAIT = 3;
     endWait();
     sign_.show();
-    waiting_ = after(TIMEOUT, [this] { endWait(); });
+    waiting_ = after(LONGEST_WAIT, [this] { endWait(); });
     auto answered = [this, accepted, refused](const vz::HttpResponse& answer) {
         endWait();
         handleAnswer(answer, accepted, refused);
@@ -228,19 +228,19 @@ void HelperModel::loadImg(const std::string& name, PictureSize size, std::functi
 
 HelperModel::RenderInfo HelperModel::getRenderInfoByStatus(int64_t status)
 {
-    constexpr float LOW = 117, HIGH = 180;
+    constexpr float ROW = 117, ROW_WITH_DESCRIPTION = 180, NO_ROW = 0; // heights in the list
     switch (status) {
     case HelperQuestion::Submitted:
-        return {text(TEXT_SUBMITTED), colors::BLUE7, LOW, ""};
+        return {text(TEXT_SUBMITTED), colors::BLUE7, ROW, ""};
     case HelperQuestion::Shown:
-        return {text(TEXT_SHOWN), colors::LABEL_TEXT_BROWN, HIGH, text(TEXT_ABOUT_SHOWN)};
+        return {text(TEXT_SHOWN), colors::LABEL_TEXT_BROWN, ROW_WITH_DESCRIPTION, text(TEXT_ABOUT_SHOWN)};
     case HelperQuestion::Adopted:
-        return {text(WORD_ADOPTED), colors::GREEN3, HIGH, text(TEXT_ABOUT_ADOPTED)};
+        return {text(WORD_ADOPTED), colors::GREEN3, ROW_WITH_DESCRIPTION, text(TEXT_ABOUT_ADOPTED)};
     case HelperQuestion::Solved:
-        return {text(TEXT_SOLVED), colors::GREEN3, HIGH, text(TEXT_ABOUT_SOLVED)};
+        return {text(TEXT_SOLVED), colors::GREEN3, ROW_WITH_DESCRIPTION, text(TEXT_ABOUT_SOLVED)};
     case HelperQuestion::Rejected:
-        return {text(TEXT_REJECTED), colors::RED3, HIGH, text(TEXT_WHY_REJECTED)};
-    default:
-        return {"", colors::WHITE, 0, ""};
+        return {text(TEXT_REJECTED), colors::RED3, ROW_WITH_DESCRIPTION, text(TEXT_WHY_REJECTED)};
+    default: // a status that doesn't exist yet
+        return {"", colors::WHITE, NO_ROW, ""};
     }
 }

@@ -40,7 +40,7 @@ private:
     Form identityForm() const;
     /// Blocks all touches until the reply, for three seconds at most. Without a reply neither function is called.
     void httpReq(const std::string& path, const std::string& body, const Call& accepted, const Call& refused = {},
-                 std::vector<std::string> headers = {});
+                 const std::vector<std::string>& headers = {});
     void requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event);
     void endWait();
     static std::string toHttpString(const Form& form);

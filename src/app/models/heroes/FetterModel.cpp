@@ -4,9 +4,9 @@
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/attributes.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
-#include "vz/zip.h"
 #include <set>
 
 /// Sorts the heroes by quality, then by vocation.
@@ -47,50 +47,41 @@ float FetterModel::getPokedxShowPrecent() const
     return 100;
 }
 
-using Sums = std::map<int64_t, double>; // by kind of attribute
-
-static constexpr bool REACHED = true, NOT_REACHED = false;
-
-/// Adds the bonuses of a row. Those that aren't reached yet are listed with 0.
-static void addTo(Sums& sums, const auto& row, bool isReached)
-{
-    for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
-        if (kind)
-            sums[kind] += isReached ? value : 0;
-}
-
 static constexpr int64_t EVERYBODY = 0; // in place of a vocation
 
 /// What the tiers of the collection, and some heroes in the book, add to all of the player's heroes.
-static Sums bonusesForEverybody(const std::vector<const table::PokedexTotal*>& tiers)
+static AttributeBonuses bonusesForEverybody(const std::vector<const table::PokedexTotal*>& tiers)
 {
-    Sums everybody;
+    AttributeBonuses everybody;
     for (auto tier : tiers)
         if (tier->num() <= app.role().getHeroCount())
-            addTo(everybody, *tier, REACHED);
+            addBonuses(everybody, tier->attr_class(), tier->attr_value());
     for (auto& row : app.configUtils->getPokedexHero())
         if (row.vocation() == EVERYBODY && app.role().getHeroByHeroEntry(row.hero_entry()))
-            addTo(everybody, row, REACHED);
+            addBonuses(everybody, row.attr_class(), row.attr_value());
     return everybody;
 }
 
-/// What the collection adds to the heroes of each vocation, together with what everybody gets. Lists only attributes
-/// that the tiers or heroes for this vocation raise: a bonus for everybody on another attribute isn't shown.
+/// What the collection adds to the heroes of each vocation. A vocation has a line for each attribute that its heroes in
+/// the book raise, or the tiers. Each line includes what everybody gets.
 std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
 {
-    std::map<int64_t, Sums> groups;
+    auto everybody = bonusesForEverybody(tiers_);
+    auto addLines = [&everybody](AttributeBonuses& lines, const auto& row) {
+        for (int64_t attribute : row.attr_class())
+            if (attribute) // a row can have empty places
+                lines.try_emplace(attribute, everybody[attribute]);
+    };
+    std::map<int64_t, AttributeBonuses> lists;
     for (auto& row : app.configUtils->getPokedexHero()) {
         if (row.vocation() == EVERYBODY)
             continue;
-        auto& group = groups[row.vocation()];
-        bool isOwned = app.role().getHeroByHeroEntry(row.hero_entry());
-        addTo(group, row, isOwned);
-        if (!tiers_.empty()) // the attributes that tiers raise are listed even before the first tier is reached
-            addTo(group, *tiers_[0], NOT_REACHED);
+        auto& lines = lists[row.vocation()];
+        addLines(lines, row);
+        if (!tiers_.empty())
+            addLines(lines, *tiers_[0]); // all tiers raise the same attributes
+        if (app.role().getHeroByHeroEntry(row.hero_entry()))
+            addBonuses(lines, row.attr_class(), row.attr_value());
     }
-    auto everybody = bonusesForEverybody(tiers_);
-    for (auto& [vocation, group] : groups)
-        for (auto& [kind, value] : group)
-            value += everybody[kind];
-    return groups;
+    return lists;
 }

@@ -26,8 +26,8 @@ public:
     /// The progress of the collection, 0 to 100; every tier has an equal share.
     float getPokedxShowPrecent() const;
 
-    /// The bonuses for each group of heroes now, by group and attribute class. Bonuses for everybody are included where
-    /// the group lists their attribute.
+    /// The bonuses now, by vocation and attribute class. Bonuses for everybody are included where the vocation's list
+    /// has their attribute.
     std::map<int64_t, std::map<int64_t, double>> bonuses() const;
 
 private:

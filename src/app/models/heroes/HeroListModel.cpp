@@ -19,7 +19,7 @@ void HeroListModel::dealDatas()
 {
     ready_.clear();
     lacking_.clear();
-    for (auto& stone : app.roleModel->getGhostStone()) {
+    for (auto& stone : app.roleModel->getGhostStone()) { // of heroes whom the player doesn't have
         Entry entry{nullptr, stone};
         (getActiveHeroCost(entry) > stone.amount ? lacking_ : ready_).push_back(entry);
     }

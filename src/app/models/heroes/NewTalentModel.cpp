@@ -41,6 +41,7 @@ int64_t NewTalentModel::getTalentCount()
     return app.roleModel->getItemNum(ITEM_TALENT_ENTRY);
 }
 
+/// What the active talents add to each attribute. Also lists, with 0, the attributes that only later talents raise.
 std::map<int64_t, double> NewTalentModel::getAttrValues()
 {
     std::map<int64_t, double> sums;
@@ -52,12 +53,14 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 
 void NewTalentModel::talentActiveReq()
 {
-    asked_ = app.roleModel->getLastTalentEntry();
+    requestedTalent_ = app.roleModel->getLastTalentEntry();
     send(msg::TalentActiveReq());
 }
 
+/// The server doesn't send the number of the next talent with other changes, only when the player signs in. So it is
+/// set here.
 void NewTalentModel::onTalentActiveRes(const msg::TalentActiveRes&)
 {
-    app.roleModel->setLastTalentEntry(asked_ + 1); // not incremented: the state may have it already
+    app.roleModel->setLastTalentEntry(requestedTalent_ + 1);
     events.dispatch(ACTIVE_SUCCESS);
 }

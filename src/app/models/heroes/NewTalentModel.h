@@ -39,5 +39,5 @@ public:
 private:
     void onTalentActiveRes(const msg::TalentActiveRes& reply);
 
-    int64_t asked_ = 0;
+    int64_t requestedTalent_ = 0; // the talent that the last request activates
 };

@@ -194,9 +194,10 @@ void RenascenceModel::onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& 
     events.dispatch(RENASCENCE_QUERY_QUALITY_SUCCESS);
 }
 
+/// Raises the hero's quality. The screen then compares him with `oldHero_`, to show what he has gained.
 void RenascenceModel::heroQuality(int64_t hero)
 {
-    auto model = app.roleModel->getHeroModeByEntry(hero);
+    auto model = app.roleModel->getHeroByHeroEntry(hero);
     oldHero_ = model ? std::make_shared<HeroModel>(*model) : nullptr;
     ask(&msg::HeroUpQualityReq::set_hero_entry, hero);
 }
@@ -233,7 +234,7 @@ RenascenceModel::Heroes RenascenceModel::getTransformListByHero(const HeroModel&
 
 void RenascenceModel::heroTransform(int64_t from, int64_t to)
 {
-    transfers_ = app.roleModel->getRoleStats().transfer_times();
+    transfersBefore_ = app.roleModel->getRoleStats().transfer_times();
     ask<msg::HeroTransformReq>([&](auto& request) {
         request.set_from_entry(from);
         request.set_to_entry(to);
@@ -243,17 +244,19 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
 void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
 {
     sendGetList();
-    // The price of the next swap depends on their number. If the server hasn't sent the new number, it is counted here.
-    bool hasNewNumber = app.roleModel->getRoleStats().transfer_times() != transfers_;
-    if (!hasNewNumber)
-        app.roleModel->setTransferTimes();
+    // The price of the next swap depends on their number. The server only sends that when the player signs in, which
+    // may have happened since the request. Otherwise the swap is counted here.
+    bool isCounted = app.roleModel->getRoleStats().transfer_times() != transfersBefore_;
+    if (!isCounted)
+        app.roleModel->setTransferTimes(); // adds one
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);
 }
 
 // --- soul stones
 
-/// Goes by the line-up at the screen's opening, so that the stones keep their places while it is open.
+/// The player's soul stones as the screen lists them. After `reload` the list is made anew. It still goes by the
+/// line-up at the screen's opening, so that no hero's stones move to another group.
 const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList()
 {
     if (stones_)
@@ -269,8 +272,10 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
                                                                       : SoulStone::Lacking;
         stones_->push_back({item->entry, item->amount, hero->quality(), style});
     }
+    // By style, quality and amount. The stones of the line-up's heroes go without the amount, so that their order is
+    // the same however many the player has.
     std::ranges::sort(*stones_, std::less(), [](const SoulStone& stone) {
-        int64_t amount = stone.style == SoulStone::InLine ? 0 : stone.amount; // those of the line-up keep their places
+        int64_t amount = stone.style == SoulStone::InLine ? 0 : stone.amount;
         return std::tuple(stone.style, stone.quality, amount, stone.entry);
     });
     return *stones_;

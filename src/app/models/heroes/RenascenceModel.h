@@ -117,7 +117,7 @@ private:
     void onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply);
 
     int64_t heroCost_, artifactCost_;
-    int64_t transfers_ = 0;       // number of transfers when the last one was requested
+    int64_t transfersBefore_ = 0; // number of transfers when the last one was requested
     std::vector<int64_t> heroes_; // heroes that can be reset
     std::set<int64_t> qualityOnlyHeroes_;
     Prizes qualityPrizes_;

@@ -45,7 +45,7 @@ SlayersModel::SlayersModel()
          {EQUIP_NORMAL_MASTER, EQUIP_NORMAL_QUAILITY_MASTER, EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
         masteryLevels_.push_back({track});
     listenToReplies();
-    listenToPractice();
+    listenToPractice(); // runes, training and magic, which are in practice.cpp
 }
 
 // --- requests
@@ -90,11 +90,12 @@ void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
     sendUpgrade(request, AttrStyleTYPE::HERO_STAR_PY);
 }
 
-void SlayersModel::talentUp(int64_t hero, int64_t kind, int64_t num)
+/// Trains the hero's talent so many times. The player has chosen one of several ways to pay for it.
+void SlayersModel::talentUp(int64_t hero, int64_t wayToPay, int64_t times)
 {
     auto request = heroRequest<msg::TalentUpgradeReq>(hero);
-    request.set_kind(kind);
-    request.set_num(num);
+    request.set_kind(wayToPay);
+    request.set_num(times);
     sendUpgrade(request, AttrStyleTYPE::HERO_TALENT_UP);
 }
 
@@ -290,11 +291,13 @@ void SlayersModel::setOldHeroData(const HeroModel* hero)
     if (!hero)
         return;
     before_.emplace(*hero);
+    // Artifacts aren't part of a hero: after the upgrade, his copy would find them as they are then.
     for (int slot = 0; slot < ARTIFACT_SLOTS; slot++)
         if (auto artifact = hero->getArtifact(slot))
             artifactsBefore_[static_cast<size_t>(slot)] = artifact->record;
 }
 
+/// The attributes that have risen since `setOldHeroData`.
 std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero) const
 {
     std::vector<AttrLine> lines;
@@ -303,7 +306,8 @@ std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero
         auto row = gain > 0 ? app.configUtils->getAttributeInfoById(id) : nullptr;
         if (!row)
             continue;
-        if (row->show_value_ratio() > 1)
+        bool isFraction = row->show_value_ratio() > 1; // 100 in the table; shown as a percentage
+        if (isFraction)
             lines.push_back({text(row->total_lang()), "+", fmt::format("{:.1f}%", gain * 100)});
         else
             lines.push_back({text(row->total_lang()), "+", std::ceil(gain)});
@@ -354,22 +358,22 @@ Rows<table::MasterInfo> SlayersModel::getMasterInfo(int64_t track)
     return app.configUtils->getMasterInfo()[track];
 }
 
-/// A mastery counts the hero's weakest piece.
+/// A mastery counts the hero's weakest piece of equipment, or his weakest artifact.
 int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 {
     int64_t least = 999; // above any level
-    if (track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER) {
-        for (int64_t position = 0; position < EQUIP_SLOTS; position++)
-            if (auto piece = hero.getEquip(position))
-                least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece->level() : piece->quality());
+    bool isOfEquipment = track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER;
+    if (isOfEquipment) {
+        for (auto& piece : hero.record.equips()) // every hero has all pieces from the start
+            least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece.level() : piece.quality());
         return least;
     }
     for (int slot = 0; slot < ARTIFACT_SLOTS; slot++) {
         auto artifact = hero.getArtifact(slot);
-        int64_t value = !artifact                       ? 0
-                        : track == EQUIP_SPECIAL_MASTER ? artifact->record.level()
-                                                        : artifact->record.refine_level();
-        least = std::min(least, value);
+        if (!artifact)
+            return 0; // an empty slot: no mastery
+        auto& record = artifact->record;
+        least = std::min(least, track == EQUIP_SPECIAL_MASTER ? record.level() : record.refine_level());
     }
     return least;
 }

@@ -30,7 +30,7 @@ public:
     /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
     /// has items.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
-    void talentUp(int64_t hero, int64_t kind, int64_t num);
+    void talentUp(int64_t hero, int64_t wayToPay, int64_t times);
     /// Keeps the result of `talentUp`, or drops it.
     void talentUpConfirm(int64_t hero, bool saves = true);
     /// Tries a breakthrough, which can fail.
@@ -61,7 +61,8 @@ public:
     const msg::RuneRecord* getRune(int64_t hero, int position) const;
     /// Redrawn attributes that the player hasn't accepted or rejected yet; null without any.
     const msg::RuneRecord* getRedrawnRune(int64_t rune) const;
-    void heroTrainReq(int64_t hero, int64_t catalog, int64_t number);
+    /// Trains the hero so many times, in one of the `trainingWays`, which the server counts from 1.
+    void heroTrainReq(int64_t hero, int64_t way, int64_t times);
     void heroTrainConfirmReq(int64_t hero, bool ok);
     /// The hero whose last training hasn't been accepted or rejected yet; 0: none.
     int64_t getPendingHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
@@ -69,8 +70,8 @@ public:
     int64_t getPendingAbility() const { return pendingAbility_; }
     /// The player's items that can be used up for a hero's magic; those that are of no other use come first.
     static std::vector<int64_t> getMagicMaterials();
-    /// Without items the level is paid for with diamonds.
-    void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items = {},
+    /// Uses up items for a hero's magic. Without items, diamonds pay for all levels up to `wantedLevel`.
+    void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t wantedLevel, const std::vector<int64_t>& items = {},
                              const std::vector<int64_t>& amounts = {});
 
     // --- comments on a hero

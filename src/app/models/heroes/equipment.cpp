@@ -61,6 +61,8 @@ int placeOf(const msg::HeroEquipRecord& equip)
 
 // --- equipment
 
+/// Whether the player can afford an upgrade of the hero's equipment. Each test also sets the red dot of its upgrade, so
+/// all of them are called.
 bool HeroModel::updateEquipDots()
 {
     if (!isHeroOwned() || !isOpen(FUNCTION_EQUIP_STRONG))
@@ -74,7 +76,7 @@ bool HeroModel::updateEquipDots()
     return any;
 }
 
-/// Like all of these functions, it also sets the red dot.
+/// Like all functions here that begin with `can`, it also sets the red dot.
 bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
 {
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
@@ -123,6 +125,8 @@ bool HeroModel::calEquipStrongRedStatus()
 
 // --- artifacts
 
+/// Whether the player can afford an upgrade of the hero's artifacts. Each test also sets the red dot of its upgrade, so
+/// all of them are called.
 bool HeroModel::updateArtifactDots()
 {
     if (!isHeroOwned() || !isOpen(FUNCTION_ARTIFACT_ATTR))
@@ -132,7 +136,7 @@ bool HeroModel::updateArtifactDots()
         any |= canArtifactReplace(slot);
         any |= canArtifactIntensify(slot);
         any |= canArtifactRefine(slot);
-        any |= canArtifactFushi(slot);
+        any |= canArtifactFushi(slot); // gems
     }
     return any;
 }
@@ -140,15 +144,11 @@ bool HeroModel::updateArtifactDots()
 /// Whether the slot is empty, and the player has an artifact that fits.
 bool HeroModel::canArtifactReplace(int slot)
 {
-    using namespace ARTIFACT_CATALOG;
     auto couldFill = [&] {
-        auto other = artifactIn(slot == 1 ? 2 : 1); // two of one catalog can't be worn
-        if (!other)
-            return app.roleModel->getAllArtifactCount() > 0;
-        for (int64_t catalog : {CRIT, INCREASED_INJURY, ANGER, BLOCK, REDUCTION, UPANISHADS})
-            if (catalog != other->info->catalog() && app.roleModel->getCatalogArtifactCount(catalog) > 0)
-                return true;
-        return false;
+        auto other = artifactIn(slot == 1 ? 2 : 1);
+        // A hero can't wear two artifacts of one catalog.
+        int64_t unsuitable = other ? app.roleModel->getCatalogArtifactCount(other->info->catalog()) : 0;
+        return app.roleModel->getAllArtifactCount() > unsuitable;
     };
     return mark(HERO_ARTIFACT_ATTR_RED_POT, slot,
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && !artifactIn(slot) && couldFill());
@@ -167,8 +167,10 @@ bool HeroModel::canArtifactIntensify(int slot)
         int64_t food = 0;
         for (auto material : app.roleModel->chooseMaterials(need))
             food += RoleModel::artifactMaterialExp(*material);
-        return food > 0 && food >= need &&
-               static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price;
+        // An artifact that the player's level holds back keeps the surplus of its last food. Later it may need no more
+        // for the next level, but it still has to be fed.
+        bool hasEnoughFood = food > 0 && food >= need;
+        return hasEnoughFood && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price;
     };
     return mark(HERO_ARTIFACT_STRONG_RED_POT, slot,
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && artifact && afford());
@@ -209,13 +211,14 @@ static bool hasGemFor(const Artifact& artifact)
             worn[kind] = app.configUtils->getItemInfoByEntry(gem)->quality();
         hasRoom |= !gem && hasSocket(*artifact.info, socket);
     }
-    return std::ranges::any_of(app.roleModel->getAllFuwen(), [&](auto gem) {
-        int64_t kind = kindOfGem(gem->entry);
-        auto same = worn.find(kind);
-        return kind && (same == worn.end() ? hasRoom : gem->info->quality() > same->second);
+    auto gemsInBag = app.roleModel->getAllFuwen();
+    return std::ranges::any_of(gemsInBag, [&](auto gem) {
+        auto same = worn.find(kindOfGem(gem->entry));
+        return same == worn.end() ? hasRoom : gem->info->quality() > same->second;
     });
 }
 
+/// Whether the player has a gem that improves the artifact.
 bool HeroModel::canArtifactFushi(int slot)
 {
     auto artifact = artifactIn(slot);

@@ -74,15 +74,18 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
     return rises;
 }
 
+/// A bonus as the screens show it: the attribute's name, a number, and "%" for percentages.
 AttributeBonusText getShowStr(const AttributeBonus& bonus)
 {
     auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonus.attrClass));
     if (!attribute)
         return {"", bonus.value, ""};
+    // `lang` has a name for each kind of bonus. The first one is enough, as the "%" tells the kind.
     auto name = attribute->lang_size() ? text(attribute->lang(0)) : "";
-    bool isShare = bonus.attrClass % 10 == SPECIAL_ATTR_CLASS; // the last digit is the kind of bonus
-    if (isShare)
-        return {name, std::ceil(bonus.value) / 100, "%"}; // stored in hundredths of a percent
+    int64_t kindOfBonus = bonus.attrClass % 10; // the last digit
+    bool isInHundredthsOfPercent = kindOfBonus == SPECIAL_ATTR_CLASS;
+    if (isInHundredthsOfPercent)
+        return {name, std::ceil(bonus.value) / 100, "%"};
     if (attribute->show_value_ratio() == PLAIN)
         return {name, std::ceil(bonus.value), ""};
     return {name, std::round(bonus.value * 1000) / 10, "%"}; // stored as a fraction, shown with one decimal

@@ -115,6 +115,7 @@ void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::Run
     setRuneAbility(request.hero_entry(), reply.rune_ability());
 }
 
+/// Redraws the rune's attributes, except for those whose bits are set in `lockedBits`.
 void SlayersModel::runeRefreshReq(int64_t id, int64_t lockedBits, bool paysDiamonds)
 {
     ask<msg::RuneRefreshReq>([&](auto& request) {
@@ -171,12 +172,13 @@ int64_t SlayersModel::getRuneAbility(int64_t hero) const
 
 // --- training
 
-void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
+/// Trains the hero so many times. There are several ways of training, with different prices and results.
+void SlayersModel::heroTrainReq(int64_t hero, int64_t way, int64_t times)
 {
     ask<msg::HeroTrainReq>([&](auto& request) {
         request.set_hero_entry(hero);
-        request.set_catalog(catalog);
-        request.set_number(number);
+        request.set_catalog(way);
+        request.set_number(times);
     });
 }
 
@@ -208,8 +210,9 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 // --- magic
 
-/// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then other kinds,
-/// and soul stones last. Within a kind, items of low quality come first, and of these the ones that are nearly used up.
+/// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then all other
+/// kinds, from the highest number to the lowest, and soul stones last. Within a kind, items of low quality come first,
+/// and of these the ones that are nearly used up.
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
     constexpr int FIRST[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
@@ -219,7 +222,7 @@ std::vector<int64_t> SlayersModel::getMagicMaterials()
             food.push_back(&item);
     std::ranges::sort(food, {}, [&](auto item) {
         auto kind = item->info->class_();
-        auto place = std::ranges::find(FIRST, kind) - std::begin(FIRST);
+        auto place = std::ranges::find(FIRST, kind) - std::begin(FIRST); // the same for all kinds that aren't in it
         bool isSoulStone = kind == GHOST_ITEM;
         return std::tuple(isSoulStone, place, -kind, item->info->quality(), item->amount);
     });
@@ -229,13 +232,15 @@ std::vector<int64_t> SlayersModel::getMagicMaterials()
     return entries;
 }
 
-void SlayersModel::heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items,
-                                       const std::vector<int64_t>& amounts)
+/// Uses up items for a hero's magic, which gains experience by them. Without items, diamonds pay for all levels up to
+/// `wantedLevel`.
+void SlayersModel::heroMagicLevelupReq(int64_t hero, int64_t place, int64_t wantedLevel,
+                                       const std::vector<int64_t>& items, const std::vector<int64_t>& amounts)
 {
     ask<msg::HeroMagicLevelupReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_magic_index(place);
-        request.set_level(level);
+        request.set_level(wantedLevel);
         request.mutable_items()->Add(items.begin(), items.end());
         request.mutable_amounts()->Add(amounts.begin(), amounts.end());
     });

@@ -71,7 +71,7 @@ void Casting::gatherRows()
 }
 
 /// For effects that change the targets: a list for each effect row, null at first. Rows without one keep their own.
-std::span<std::optional<Units>> Casting::rowLists()
+std::span<std::optional<Units>> Casting::makeRowLists()
 {
     return battle->arena.makeArray<std::optional<Units>>(effect_infos.size());
 }
@@ -79,7 +79,7 @@ std::span<std::optional<Units>> Casting::rowLists()
 /// Makes the unit the target of all effects that aim at enemies.
 void Casting::redirectEnemyRows(Unit* unit, int priority)
 {
-    const auto rows = rowLists();
+    const auto rows = makeRowLists();
     for (size_t i = 0; i < rows.size(); ++i)
         if (aimsAtEnemies(effect_infos[i]->target))
             rows[i] = Units{unit};

@@ -9,7 +9,7 @@ namespace logic {
 struct TargetChange
 {
     int priority;                         ///< `CHANGE_TARGET_*`
-    std::span<std::optional<Units>> rows; ///< by position in `effect_infos`: `Casting::rowLists`
+    std::span<std::optional<Units>> rows; ///< by position in `effect_infos`: `Casting::makeRowLists`
     Unit* fixed = nullptr;                ///< the given target of the casting, for all rows
 };
 
@@ -51,7 +51,7 @@ public:
     /// Whether an effect with this priority can redirect the casting now.
     bool mayChangeTarget(int priority) const { return !change_target || change_target->priority >= priority; }
     /// Empty lists for all rows, to be filled and put into a `TargetChange`.
-    std::span<std::optional<Units>> rowLists();
+    std::span<std::optional<Units>> makeRowLists();
 
     /// Redirects all rows that aim at the caster's enemies to this unit.
     void redirectEnemyRows(Unit* unit, int priority);

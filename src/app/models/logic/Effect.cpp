@@ -257,7 +257,7 @@ double Effect::drawVariation()
 }
 
 /// Four arguments in a row say for which classes of spells the effect works.
-bool Effect::isForClass(int spellClass, size_t firstFlag) const
+bool Effect::isForSpellClass(int spellClass, size_t firstFlag) const
 {
     switch (spellClass) {
     case SPELL_CLASS_STRIKE:

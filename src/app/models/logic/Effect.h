@@ -115,7 +115,7 @@ protected:
     double drawVariation();
     /// For types that only work in some spell classes. Four arguments, from `firstFlag` on, are the flags for basic
     /// attack, aux, skill and ultimate.
-    bool isForClass(int spellClass, size_t firstFlag) const;
+    bool isForSpellClass(int spellClass, size_t firstFlag) const;
 
     virtual void OnBeforeAction(event::BeforeAction&) {}
     virtual void OnAfterDamage(event::AfterDamage&) {}

@@ -44,7 +44,7 @@ struct DamageDelta
     double block = 0;
 
     /// Adds to the layer with an effect row's number: 0 to 9 add, 99 multiplies. Other numbers do nothing.
-    void change(double layer, double addScale, double addValue);
+    void change(double layer, double addScale, double addValue = 0);
     /// The damage before crit and block, never below 0.
     double damage(const Scaled& casting) const;
 };

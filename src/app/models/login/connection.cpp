@@ -120,18 +120,18 @@ static std::optional<int64_t> utcOffsetIn(const msg::ServerRunsNotify& notice)
     return notice.has_utc_offset() && isOfTimeZone ? std::optional(offset) : std::nullopt;
 }
 
-/// The server sends this at each login. `runs` has those of its starts whose data it still has; the present one comes
-/// last. If the start at the client's last login is missing, the server now runs on an older copy of its world, and has
-/// lost what the player did since then.
+/// The server sends this at each login. `runs` has the times of all its starts that are part of its world's history,
+/// the present one last. If the start at the client's last login is missing, the server now runs on an older copy of
+/// its world, and has lost what the player did since then.
 void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
     if (auto offset = utcOffsetIn(notice))
         utcOffset_ = offset;
     auto& runs = notice.runs();
-    bool hasLostData = run_ && !vz::contains(runs, run_);
+    bool hasLostData = runAtLogin_ && !vz::contains(runs, runAtLogin_);
     if (isReconnecting_ && hasLostData) // the client still shows what is lost
         return restartBecause(TIPS_OFFLINE);
-    run_ = runs.empty() ? 0 : *runs.rbegin();
+    runAtLogin_ = runs.empty() ? 0 : *runs.rbegin();
 }
 
 /// Ends the connection for good: the game has to start again, for example because the server runs on an older copy of
@@ -155,8 +155,9 @@ void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
         return; // the player is just signing in, and loads the new day's state anyway
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
-        hasOtherModels_ = false; // they are created anew
-        lazyInitOtherModel();
+        // The role, the marquee and the guild get new models. These keep the state, but don't hear the replies to
+        // requests of the day before.
+        recreateModels();
         app.sockets->cleanup(); // reconnects; signing in loads the new day's state
     });
 }
@@ -183,6 +184,8 @@ void UserModel::onAllSnapshots()
     bool wasKicked = std::exchange(kickedType_, 0) != 0;
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false); // the game was in the background for long
     bool isNewDay = app.isZeroUpdate;
+    // On a new day, the snapshots are applied together here. After a mere loss of the connection, each has been applied
+    // when it came.
     if (isPlaying && isNewDay)
         app.roleModel->initLoadingData();
     onLoginSuccess();

@@ -79,7 +79,7 @@ void translate(const table::MailInfo& row, Arguments& arguments)
         break;
     case CHAMPIONSHIP:
         if (auto level = tables.getChampionshipScoreLevel(number(arguments[0])))
-            arguments[0] = text(number(level->name()));
+            arguments[0] = text(number(level->name())); // this table holds the text's id as a string
         break;
     }
 }

@@ -37,10 +37,13 @@ bool MineLineModel::isHeroInAnotherTeam(int64_t hero) const
     return hero && vz::contains(other_, hero);
 }
 
+/// Heroes of the other team come last.
 bool MineLineModel::comesBefore(const LineHero& one, const LineHero& other) const
 {
-    bool isAway = isHeroInAnotherTeam(one.entry), isOtherAway = isHeroInAnotherTeam(other.entry);
-    return isAway == isOtherAway ? LineModel::comesBefore(one, other) : isOtherAway;
+    bool isTaken = isHeroInAnotherTeam(one.entry), isOtherTaken = isHeroInAnotherTeam(other.entry);
+    if (isTaken != isOtherTaken)
+        return isOtherTaken;
+    return LineModel::comesBefore(one, other);
 }
 
 /// Sends this team to the point for which the player has chosen it.

@@ -131,7 +131,8 @@ void MineModel::updateMinePointData(const msg::MineralInfo& point)
         vz::logError("the mine has no point {}", point.mineral_id());
 }
 
-/// Applies changes by other players in the room.
+/// Applies what other players have changed at the points of the room. The player's own score comes in the same message,
+/// as a field of any point.
 void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
 {
     for (auto& [mine, fields] : changes) {
@@ -293,7 +294,8 @@ Prizes MineModel::getRoomPVEAward() const
     return room ? Prizes{scorePrize(room->score_pve_success())} : Prizes();
 }
 
-/// The line-up that holds the mine; for another one, a line-up that holds none. 0 when both are away.
+/// The line-up with which the player holds this point. If he doesn't hold it, a line-up that is free to take it; 0 when
+/// both hold other points.
 int64_t MineModel::getMineLineType(int64_t mine) const
 {
     auto held = getMyMines();

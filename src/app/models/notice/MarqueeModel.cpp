@@ -14,12 +14,15 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-/// Whether the notice has one prize in an older format, with its amount as an argument of its own: "101", "2". Today
-/// each prize is one argument: "101|2".
+/// A notice's arguments are the player and his prizes. Today each prize is one argument, such as "101|2". This tells
+/// whether there is one prize in an older format, whose amount is an argument of its own: "101", "2".
 bool hasOlderPrize(const Arguments& arguments)
 {
+    if (arguments.size() != 3)
+        return false;
     auto isPair = [](const std::string& argument) { return argument.find('|') != std::string::npos; };
-    return arguments.size() == 3 && !(isPair(arguments[1]) && isPair(arguments[2]));
+    bool areTwoPrizes = isPair(arguments[1]) && isPair(arguments[2]);
+    return !areTwoPrizes;
 }
 
 /// The prizes that a notice names after the player. Equal ones are added up.
@@ -92,14 +95,16 @@ std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
     return text(row->body(), {words.begin(), words.end()});
 }
 
+/// With `force`, notices come even if `setFilter` hides them. Nobody needs that at present.
 void MarqueeModel::showNotices(const Notices& notices, bool force)
 {
     constexpr int64_t SHOWN_FROM_LEVEL = 6;
     if (app.role().getRoleLevel() < SHOWN_FROM_LEVEL)
         return;
     for (auto& notice : notices) {
-        if (state_.filter == notice.entry() && !force && isAboutPlayer(notice))
-            continue; // the open screen hasn't shown the player his prize yet
+        bool isHidden = state_.filter == notice.entry() && isAboutPlayer(notice);
+        if (isHidden && !force)
+            continue; // dropped for good: the open screen shows the player his prize itself
         if (notice.entry() == NOTICE_EGG &&
             !app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()}))
             continue; // the eggs' screen is open, has stopped the event and shows the notice itself

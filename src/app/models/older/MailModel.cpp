@@ -9,7 +9,7 @@ static auto findMail(const MailModelNew::Mails& mails, int64_t id)
 void MailModel::onReadMailRes(const msg::ReadMailRes& reply)
 {
     prizes_.assign(reply.prizes().begin(), reply.prizes().end());
-    std::ranges::stable_sort(prizes_, {}, &msg::ClientPrizeEntry::refer);
+    std::ranges::stable_sort(prizes_, {}, &msg::ClientPrizeEntry::refer); // by item: so the older screen lists them
     overflow_.assign(reply.overflow_items().begin(), reply.overflow_items().end());
     events.dispatch(MAIL_READ_SUCCESS, reply.is_onekey());
 }
@@ -22,8 +22,8 @@ const msg::ClientMail* MailModel::GetMailById(int64_t id) const
     return nullptr;
 }
 
-/// The mail's position among the unread or the read mails, from 1. `StatsNow` tells in which list it is. No screen asks
-/// for the position at present.
+/// The mail's position among the unread or the read mails, from 1. `StatsNow` tells in which list it is. Part of what
+/// the older mail box offers, but the game's screens don't need it.
 std::optional<int> MailModel::GetMailIndexById(int64_t id) const
 {
     for (auto list : {&unread_, &read_})
@@ -49,8 +49,9 @@ void MailModel::ChangeStats(int64_t id)
     unread_.erase(mail);
 }
 
-/// Adds what the older screen needs to write the text of a mail from a template: the ids of the template's texts, and
-/// the arguments for them. Any other mail has its own text.
+/// Returns a copy with what an older screen needs to write the text of a mail from a template: the ids of the
+/// template's texts, and the arguments for them. Any other mail has its own text. In spite of its name, this changes
+/// nothing.
 MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
 {
     auto row = mail.entry() > 0 ? getModelByEntry(mail.entry()) : nullptr;
@@ -61,6 +62,6 @@ MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
             .sender = row->sender(),
             .subject = row->subject(),
             .body = row->body(),
-            .rank = mail.body(), // where the server puts the arguments
+            .rank = mail.body(), // the arguments, in spite of the field's name
             .tpl_subject = mail.subject()};
 }

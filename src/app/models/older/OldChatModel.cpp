@@ -126,8 +126,8 @@ void OldChatModel::onSignedIn(const std::string& code)
 {
     if (code != vz::InstantMessages::SUCCESS)
         return;
-    events.dispatch(CHAT_IM_INIT_COMPLETE_EVENT);
     isInitialized_ = true;
+    events.dispatch(CHAT_IM_INIT_COMPLETE_EVENT);
     for (auto gtype : {scene::WORLD, scene::GUILD, scene::SYSTEM})
         pullMessageByType(gtype);
     service_->pullPrivateMessage(PRIVATE_PAGE);
@@ -150,8 +150,9 @@ void OldChatModel::onPulled(const std::string& code, const std::vector<vz::Insta
 {
     if (code != vz::InstantMessages::SUCCESS || talks.empty())
         return;
-    publicMessages_[talks.front().type] = talks.front().msgs;
-    events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talks.front().type);
+    auto& talk = talks.front(); // the only one: each request asks for one group
+    publicMessages_[talk.type] = talk.msgs;
+    events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talk.type);
 }
 
 /// Private messages come in pages. The service keeps those of each page itself, so only the next page has to be asked
@@ -219,11 +220,13 @@ void OldChatModel::shareFightReport(const Report& report)
     constexpr int SIZE = 22;
     if (report.results.empty())
         return;
+    // Which fight it is: the ids of its records, and its stage.
+    auto fight = fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry);
     sendChatInfo(SEE_FIGHT_REPORT,
                  {textElement(app.role().getNickName(), "ffa000", SIZE),
                   textElement(text(report.isWin ? TEXT_WON : TEXT_LOST), "ffff00", SIZE),
                   textElement(report.name, "00ff00", SIZE), textElement(text(TEXT_WATCH), "ffffff", SIZE)},
-                 fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry));
+                 fight);
 }
 
 /// Sends a line to the world chat that does something when it is tapped, and opens the chat to show it. Such a line has
@@ -241,7 +244,7 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr int SIZE = 18;
     auto data = ChatModel::getRichDataByStr(text);
-    for (auto& item : data.elements)
+    for (auto& item : data.elements)   // only plain text has elements
         if (item.contains("FontSize")) // emojis have none
             item["FontSize"] = SIZE;
     return data;

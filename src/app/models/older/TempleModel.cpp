@@ -47,7 +47,8 @@ void TempleModel::onTempleQueryRes(const msg::TempleQueryRes& reply)
     events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
 }
 
-/// Begins the fight, with the background of the first stage in the temple's chapter.
+/// Begins the fight. Its background is the temple's own, `.ground` above. All else that is shown, such as the music,
+/// comes from a stage: the first one of the temple's chapter or, if there is none, that of the tower.
 void TempleModel::onTempleChallengeRes(const msg::TempleChallengeRes& reply)
 {
     constexpr int CATALOG = 10;
@@ -69,6 +70,7 @@ void TempleModel::onTempleCleanRes(const msg::TempleCleanRes& reply)
     events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, RoleBase::merged(all));
 }
 
+/// The player has opened the box of a defeated boss. While it waits (`is_in_box`), he can't go on.
 void TempleModel::onTempleBoxRes(const msg::TempleBoxRes& reply)
 {
     data_.set_is_in_box(false);

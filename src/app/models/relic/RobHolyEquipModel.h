@@ -82,7 +82,7 @@ public:
     };
     static std::vector<ProtectionOption> getHidingInfo();
     static int64_t endTime();
-    static bool isHiding();
+    static bool isHiding(); // protected from robbers
     void buyProtection(int64_t option);
 
     // --- composing

@@ -132,8 +132,8 @@ std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
     return found;
 }
 
-/// Some stores only sell certain goods to players who have reached something, such as a rank. The server sends these
-/// values with the goods; `key` says which one is meant.
+/// What the player has reached, such as a rank, which the prize stores show. The server sends these values with the
+/// goods; `key` says which one is meant.
 int64_t StoreModel::getRoleArg(int64_t key) const
 {
     auto found = std::ranges::find(args_, key, &msg::StoreRoleArg::key);

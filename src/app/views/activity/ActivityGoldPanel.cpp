@@ -185,7 +185,7 @@ void ActivityGoldPanel::updateStatus()
     updateOffers();
 }
 
-/// Boxes that have been reached open by themselves.
+/// Shows which boxes are open. Those that have been reached open by themselves.
 void ActivityGoldPanel::updateBoxes()
 {
     constexpr int SHAKING = 1;
@@ -203,7 +203,7 @@ void ActivityGoldPanel::updateBoxes()
             box.run(vz::forever(seq(swing(15), swing(-15), swing(15), swing(-15), swing(15), swing(-15),
                                     vz::rotateTo(0, .1f), vz::wait(3))),
                     SHAKING);
-            model_.claimGoldBox(position);
+            model_.claimGoldBox(position); // does nothing while an earlier claim of this box is unanswered
         }
     }
     bar_->progressTo(static_cast<float>(progressPercent(count, boxes_)), .3f);

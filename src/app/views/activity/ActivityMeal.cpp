@@ -67,7 +67,8 @@ void ActivityMealNew::build()
     auto scene = add<Node>({.at = {0, BOTTOM + 4}, .anchor = {0, 0}}, Size{SIZE.w, SIZE.h - BOTTOM - 4});
     scene->clips = true;
     scene->add<vz::Sprite>({.at = {SIZE.w / 2, 214}, .scale = .75f}, "image/mealView/meal_bg.jpg");
-    cook_ = scene->add<vz::Sprite>({.at = {280, 26}, .anchor = {130 / 350.f, 0}, .scale = 1.1f});
+    constexpr float COOK_FEET = 130, COOK_WIDTH = 350; // in the picture, where one arm reaches far to the right
+    cook_ = scene->add<vz::Sprite>({.at = {280, 26}, .anchor = {COOK_FEET / COOK_WIDTH, 0}, .scale = 1.1f});
     cook_->opacity = 0;
     cook_->run(vz::fadeIn(1));
     scene->add<vz::Sprite>({.at = {SIZE.w / 2, -62}, .anchor = {.5f, 0}}, "image/mealView/meal_bg2.png");
@@ -96,7 +97,7 @@ ActivityMealNew::Menu ActivityMealNew::menuAt(int now) const
     Menu menu;
     for (size_t i = 0; i < model_.meals.size() && i < std::size(MEAL_PICTURES); i++) {
         auto& meal = model_.meals[i];
-        bool hasBegun = meal.isOpen(now), isEaten = meal.isGet;
+        bool hasBegun = meal.hasBegun(now), isEaten = meal.isGet;
         if (!hasBegun) {
             if (!menu.next)
                 menu.next = i;

@@ -16,7 +16,7 @@ public:
 
 protected:
     /// Shows the page's title, and a text after it.
-    vz::Label* showTitle(const std::string& title, const std::string& more = {});
+    void showTitle(const std::string& title, const std::string& more = {});
     /// Adds the bar at the lower edge.
     vz::Node* showFooter();
     static constexpr float BOTTOM = 66;

@@ -47,11 +47,11 @@ vz::Node* addFooter(vz::Node& page, float height)
     return footer;
 }
 
-vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string& more)
+void ActivityPanel::showTitle(const std::string& title, const std::string& more)
 {
     auto name = kit::label(*this, {.at = {22, SIZE.h - 30}, .anchor = {0, .5f}}, title, style::TITLE.sized(33));
-    return kit::label(*this, {.at = {40 + name->size.w, SIZE.h - 32}, .anchor = {0, .5f}}, more,
-                      style::LABEL.sized(19).colored(vz::Color(0xd8e2ff)));
+    kit::label(*this, {.at = {40 + name->size.w, SIZE.h - 32}, .anchor = {0, .5f}}, more,
+               style::LABEL.sized(19).colored(vz::Color(0xd8e2ff)));
 }
 
 vz::Node* ActivityPanel::showFooter()
@@ -167,6 +167,7 @@ private:
     void showGotNum(const msg::BuyGoldRes& reply);
     void showGoldAction(const PointedGold& gold);
     void endGoldAction();
+    ResWidget* goldWidget() const;
     void flyCoin(Vec2 from, Vec2 to, float place, std::function<void()> landed);
 
     ActivityPage page_;
@@ -289,14 +290,15 @@ void ActivityView::onFocus()
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
 }
 
-/// Changes to the wanted page. False if nothing has changed: the page is open already, or belongs to the other hub.
-/// Then this hub is shown as it is.
+/// Changes to the page of the wanted function. False if nothing has changed: the page is open already, belongs to the
+/// other hub, or wasn't named by its function. Then this hub is shown as it is.
 bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
     auto page = wanted ? std::get<0>(*wanted) : ActivityPage();
     bool isOtherHub = page.type != page_.type, isOpenAlready = shown_ && shown_->function == page.funId;
-    if (isOtherHub || !page.funId || isOpenAlready)
+    bool namesFunction = page.funId != 0; // an `activity_id` only chooses the first page of a new hub
+    if (isOtherHub || !namesFunction || isOpenAlready)
         return false;
     page_ = page;
     start_ = 0;
@@ -447,6 +449,8 @@ void ActivityView::leaveFor(const Tab& tab)
     tabs_->choose(static_cast<int>(place - dots_.begin()));
 }
 
+/// Opens the page of a tab. Those of the operators' activities have a key and are shown by `host_`, all others have a
+/// panel of their own.
 void ActivityView::show(const Tab& tab)
 {
     bool isThere = shown_ && tab.is(*shown_) && !ground_->children().empty();
@@ -454,9 +458,9 @@ void ActivityView::show(const Tab& tab)
     if (isThere) // only the tabs were rebuilt
         return;
     ground_->removeChildren();
-    host_->show(tab.key);
-    if (page_.type == WELFARE_HUB && tab.id != ACTIVITY_ID::GOLD)
-        endGoldAction();
+    host_->show(tab.key); // nothing if the key is empty
+    if (tab.id != ACTIVITY_ID::GOLD)
+        endGoldAction(); // coins that were bought on the gold page may still be flying
     if (!tab.key.empty())
         return;
     auto panel = vz::Screens::make(tab.panel, DROP_PANEL.name == tab.panel ? DROP_PANEL.with(tab.drop) : std::any());
@@ -472,10 +476,16 @@ void ActivityView::showDots()
 
 // --- bought gold
 
+/// The player's gold in the header. Null in the other hub, which doesn't show it.
+ResWidget* ActivityView::goldWidget() const
+{
+    return page_.type == WELFARE_HUB ? header_->getResWidgetByIndex(0) : nullptr;
+}
+
 /// Shows the player's gold as it is, without waiting for the coins that fly there.
 void ActivityView::endGoldAction()
 {
-    if (auto gold = header_->getResWidgetByIndex(0)) {
+    if (auto gold = goldWidget()) {
         gold->setAutoUpdateClose(false); // it follows the player's gold again
         gold->setAmount(app.roleModel->getGold());
     }
@@ -505,8 +515,8 @@ void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
 /// Lets coins fly from the button to the player's gold, which counts up with each.
 void ActivityView::showGoldAction(const PointedGold& gold)
 {
-    auto widget = header_->getResWidgetByIndex(0);
-    if (!widget || page_.type != WELFARE_HUB)
+    auto widget = goldWidget();
+    if (!widget)
         return;
     int64_t total = 0;
     for (auto& result : gold.goldData.results())

@@ -100,7 +100,7 @@ public:
     {
         std::vector<Box> boxes;
         for (auto& box : honorBoxes(status_.weekly_level())) {
-            auto& state = vz::at(status_.weekly(), std::ssize(boxes));
+            auto& state = vz::at(status_.weekly(), std::ssize(boxes)); // shut if the server's list is shorter
             boxes.push_back({.points = box.points, .drop = box.drop, .status = state.award_status()});
         }
         return boxes;

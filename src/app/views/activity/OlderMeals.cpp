@@ -130,14 +130,13 @@ void OlderMeals::render()
     for (size_t i = 0; i < tables_.size(); i++) {
         auto& meal = model_.meals[i];
         auto& [food, cover, late, eaten] = tables_[i];
-        bool isCold = !meal.isGet && meal.isOpen(now) && !meal.isFree(now);
-        bool isHot = !meal.isGet && meal.isFree(now);
+        bool isReady = !meal.isGet && meal.isFree(now);
         eaten->visible = meal.isGet;
-        late->visible = isCold;
+        late->visible = meal.isMissed(now);
         food->visible = !meal.isGet;
         cover->stop(WOBBLE);
         cover->rotation = 0;
-        if (isHot)
+        if (isReady)
             cover->run(
                 vz::seq(vz::repeat(3, vz::seq(vz::rotateTo(8, .08f), vz::rotateTo(-8, .08f))), vz::rotateTo(0, .1f)),
                 WOBBLE);

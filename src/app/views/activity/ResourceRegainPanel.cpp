@@ -123,14 +123,14 @@ private:
                               [this, isDiamond](bool) { choose(isDiamond); });
         ticks_[isDiamond] = box->face()->children().back().get(); // a check box draws its tick last
     }
-    /// A tap on a price chooses it.
+    /// Shows a price, which is red while the player has too little. A tap on it chooses it.
     void showPrice(bool isDiamond)
     {
-        int64_t cost = missedPrizesPrice(row_, isDiamond);
+        int64_t amount = missedPrizesPrice(row_, isDiamond);
+        kit::Cost cost{.item = isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, .amount = amount};
         auto price = kit::price(*this, {.at = {84, PRICES[isDiamond]}, .anchor = {0, .5f}},
                                 isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
-                                vz::formatThousands(cost), style::PAPER.sized(20),
-                                {isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, cost});
+                                vz::formatThousands(amount), style::PAPER.sized(20), cost);
         price->touchable = true;
         price->onTouch = [this, isDiamond](const vz::Touch& touch) {
             if (touch.phase == vz::Touch::Ended && touch.isTap())
@@ -151,7 +151,8 @@ private:
             if (prize.amount() > 0)
                 prizes.push_back(prize);
         }
-        std::ranges::sort(prizes, {}, [](auto& prize) { return prize.refer(); });
+        auto item = [](auto& prize) { return prize.refer(); };
+        std::ranges::sort(prizes, {}, item); // so that all cards show them in the same order
         prizes_->removeChildren();
         showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, prizes, 80, 92);
     }

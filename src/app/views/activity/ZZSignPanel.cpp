@@ -33,9 +33,9 @@ public:
     };
     RechargeCheckinModel()
     {
-        onMessage(&RechargeCheckinModel::onRechargeCheckinQueryRes);
+        onMessage(&RechargeCheckinModel::onRechargeCheckinQueryRes); // the present state, whoever asked for it
         onMessage(&RechargeCheckinModel::onRechargeNotify);
-        onReply(&RechargeCheckinModel::onRechargeCheckinAwardRes);
+        onReply(&RechargeCheckinModel::onRechargeCheckinAwardRes); // a prize that was claimed here
         query();
     }
     std::function<void()> onChange;

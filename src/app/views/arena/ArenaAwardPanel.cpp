@@ -27,7 +27,7 @@ ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankPrizes& prizes)
     : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), prizes_(prizes)
 {}
 
-/// The player's best rank, what can be won, and a button that claims everything.
+/// Shows the player's best rank, a few of the great prizes that anybody can win, and a button that claims everything.
 void ArenaAwardPanel::showHead()
 {
     constexpr float TOP = 464;

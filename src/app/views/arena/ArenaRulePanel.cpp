@@ -74,7 +74,7 @@ void ArenaRulePanel::showPrizes()
     constexpr float HEAD = 50, ROW = 92;
     auto view = bg->add<vz::ScrollView>({.at = {WINDOW.w - 30, 32}, .anchor = {1, 0}, .z = 1}, PAGE);
     page_ = view;
-    auto ranges = ArenaModel::getDayAwards();
+    auto ranges = ArenaModel::getDayAwards(); // each range of ranks as [its last rank, the prizes' drop]
     float height = std::max(PAGE.h, HEAD + ROW * static_cast<float>(ranges.size()));
     view->setContentSize({PAGE.w, height});
     auto& on = *view->content();

@@ -83,10 +83,10 @@ void BattleReportPanel::addButtons(Node& row, const msg::ArenaReportEntry& repor
 /// Shares a fight in the chat.
 void BattleReportPanel::share(const msg::ArenaReportEntry& report)
 {
-    app.chatModel->sendeMessage(
-        scene::WORLD, NOTICE_ENTRY_ARENA_REPORT,
-        {app.role().getNickName(), report.name(), fmt::format("{}|{}", report.report_id(), int{ARENA_STAGE_ENTRY})},
-        {.toast = text(TEXT_SHARED)});
+    // Whoever taps the line sees this fight, on the arena's stage.
+    auto replay = fmt::format("{}|{}", report.report_id(), int{ARENA_STAGE_ENTRY});
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_ARENA_REPORT,
+                                {app.role().getNickName(), report.name(), replay}, {.toast = text(TEXT_SHARED)});
 }
 
 void BattleReportPanel::showChange(Node& row, int64_t places)

@@ -44,15 +44,15 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
     touchable = true;
     onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && touch.isTap())
-            showCard();
+            showProfile();
         return true;
     };
     int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
     bool isOutOfReach = rank <= ARENA_TOP && own > ArenaModel::getCanFightTopRank();
-    bool isBehind = own < rank;
+    bool ranksBelowPlayer = rank > own;
     if (isOutOfReach) // bowing to the best brings vitality
         buttonAction_ = ButtonAction::Worship;
-    if (isBehind && isLast)
+    if (isLast && ranksBelowPlayer) // he can be beaten several times at once, without a fight
         buttonAction_ = ButtonAction::Sweep;
 }
 
@@ -166,11 +166,12 @@ int64_t OtherPlayerRender::sweepCount() const
     return std::min(model_.getRestFightTimes(), ArenaModel::getFreeTimes());
 }
 
-void OtherPlayerRender::showCard()
+/// Asks for the opponent's profile. It opens when the reply comes.
+void OtherPlayerRender::showProfile()
 {
     auto who = RoleModel::getArenaIdByRuid(opponent_.ruid());
-    app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(), who.isRobot,
-                                    {.lineup_entry = LINEUP_TYPE_ARENA});
+    app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(),
+                                    {.isRobot = who.isRobot, .lineup_entry = LINEUP_TYPE_ARENA});
 }
 
 void OtherPlayerRender::onButton()

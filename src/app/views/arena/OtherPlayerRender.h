@@ -28,7 +28,7 @@ private:
     void showRank();
     void showButton();
     void onButton();
-    void showCard();
+    void showProfile();
     void sweep();
     int64_t sweepCount() const;
 

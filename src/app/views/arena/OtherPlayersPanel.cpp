@@ -111,10 +111,10 @@ void OtherPlayersPanel::addTopCards(size_t before)
 OtherPlayerRender* OtherPlayersPanel::addCard(size_t index)
 {
     bool isLast = index + 1 == players_.size(), isRecommended = index == recommended_;
-    auto card =
-        strip_->content()->add<OtherPlayerRender>({.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2},
-                                                   .z = static_cast<int>(players_.size() - index)},
-                                                  model_, players_[index], isLast, isRecommended);
+    auto z = static_cast<int>(players_.size() - index); // a card slides in over those to its right
+    auto card = strip_->content()->add<OtherPlayerRender>(
+        {.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2}, .z = z}, model_, players_[index], isLast,
+        isRecommended);
     cards_[index] = card;
     return card;
 }
@@ -146,6 +146,7 @@ void OtherPlayersPanel::updateShowAfterWorship(const std::vector<std::string>& r
     }
 }
 
+/// Called when the number of challenges that the player has left changes: a sweep's button says how many it takes.
 void OtherPlayersPanel::updateAfterBuyNum()
 {
     for (auto card : cards_)

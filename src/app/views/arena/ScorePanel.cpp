@@ -119,7 +119,7 @@ void ScorePanel::addClaimButton(Node& row, const ScoreAwardCell& cell)
     if (std::exchange(hasGuidePoint_, true))
         return;
     app.guideModel->setCheckPoint(STEP_CLAIM, claim, FUNCTION_ARENA);
-    nextFrame([] { app.guideModel->check(STEP_CLAIM); });
+    nextFrame([] { app.guideModel->check(STEP_CLAIM); }); // when the row has got its place on the screen
 }
 
 /// Marks prizes as claimed.

@@ -111,15 +111,16 @@ void AstrologyRender::showMaster(int quality)
     ring->size = {176, 66};
     ring->run(vz::forever(vz::seq(vz::scaleTo(1.06f, .7f), vz::scaleTo(.98f, .7f))));
     currentRing_ = ring;
-    if (auto hero = app.configUtils->getHeroInfoByEntry(model_.head(index_)))
+    if (auto hero = app.configUtils->getHeroInfoByEntry(model_.heroOfMaster(index_)))
         bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
 }
 
 void AstrologyRender::showPrice()
 {
     auto cost = model_.cost(index_);
-    auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, displayInfo(cost.item).picture,
-                            vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
+    auto shortAmount = vz::numberSwitch(static_cast<double>(cost.amount)); // such as 123萬
+    auto price =
+        kit::price(*bg_, {.at = {76, 89}, .z = 1}, displayInfo(cost.item).picture, shortAmount, style::LABEL.sized(20));
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get()); // it comes after the icon
 }
 
@@ -134,7 +135,7 @@ void AstrologyRender::showPrizes()
     }
 }
 
-/// Shows the discount of an activity, if there is one now.
+/// Shows the discount of an activity, if there is one now, and the lower price in full.
 void AstrologyRender::updateDistaceShow()
 {
     auto discount = app.roleModel->getDistanceInfoByFuncId(FUNCTION_ASTROLOGY);

@@ -223,11 +223,8 @@ void AstrologyView::createTray()
                    {42, 42}, .5f);
     prizeView_ = itemBg_->add<vz::GridView<std::optional<msg::ClientPrizeEntry>>>(
         {.at = {13, 5}, .anchor = {0, 0}, .z = 1},
-        vz::GridOptions{.view = {STEP * COLUMNS, CELL.h * ROWS},
-                        .cell = CELL,
-                        .columns = COLUMNS,
-                        .gap = {STEP - CELL.w, 0},
-                        .atOnce = 1000},
+        vz::GridOptions{
+            .view = {STEP * COLUMNS, CELL.h * ROWS}, .cell = CELL, .columns = COLUMNS, .gap = {STEP - CELL.w, 0}},
         [](const std::optional<msg::ClientPrizeEntry>& prize, int) -> vz::Ptr<Node> {
             return prize ? vz::Ptr<Node>(itemOf(*prize, CELL.w)) : vz::make<Node>(CELL);
         });
@@ -344,7 +341,7 @@ void AstrologyView::toggleAuto()
 bool AstrologyView::conditionOneAstro()
 {
     int64_t index = model_.getCurIndex();
-    if (index == 0) { // no master is active
+    if (index == 0) { // only by a fault of the server, since the first master is always active
         stopAuto();
         return false;
     }

@@ -205,7 +205,9 @@ vz::Ptr<vz::Node> BagView::cellOf(int64_t tag, const BagRecord& record)
     std::optional<int64_t> num; // none on a single artifact or rune
     if ((!record.artifact && !record.rune) || record.num > 1)
         num = record.num;
-    auto cell = vz::make<Item>(Item::Data{record.entry, num, record.artifact ? TYPE_ARTIFACT : TYPE_ITEM}, icon_);
+    // The tab of dragon crystals has only their pieces, which are items. Finished crystals aren't in the bag.
+    auto category = record.artifact ? TYPE_ARTIFACT : TYPE_ITEM;
+    auto cell = vz::make<Item>(Item::Data{record.entry, num, category}, icon_);
     if (record.artifact && record.artifact->record.level())
         kit::label(*cell, {.at = {icon_ - 12, 20}, .anchor = {1, .5f}, .z = 3},
                    fmt::format("+{}", record.artifact->record.level()), style::LABEL.sized(21));
@@ -305,7 +307,7 @@ void BagView::refresh(int64_t tag, Page& page)
             continue;
         }
         grid.insert(record, i);
-        if (i == 0) // something new at the front is chosen
+        if (i == 0) // a new first item shows its details at once, as the first one does when the tab opens
             choose(tag, record.key());
     }
     if (gap && !page.chosen && !records.empty()) // the item that has moved into the gap is chosen

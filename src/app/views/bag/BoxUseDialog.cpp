@@ -83,6 +83,8 @@ void BoxUseDialog::showChoices()
     }
 }
 
+/// Shows a prize, with a box to tick. When a choice has no prize for players of this level there is only the box: the
+/// server decides what the player gets.
 void BoxUseDialog::showChoice(vz::Node& card, int index)
 {
     if (auto& prize = choices_[static_cast<size_t>(index)]) {
@@ -110,9 +112,10 @@ void BoxUseDialog::choose(int index)
 
 void BoxUseDialog::showQuantity()
 {
+    constexpr vz::Color RED = style::NOT_ENOUGH_DARK; // since these boxes will be used up
     auto caption = kit::label(*bg, {.at = {bg->size.w / 2 - 20, 176}, .anchor = {1, .5f}}, text(WORD_QUANTITY));
     auto shown = kit::label(*bg, {.at = caption->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "1",
-                            style::LABEL.sized(22).colored(style::NOT_ENOUGH_DARK));
+                            style::LABEL.sized(22).colored(RED));
     auto most = kit::label(*bg, {.at = {0, 176}, .anchor = {0, .5f}}, text(WORD_AT_MOST, {most_}));
     picker_ = bg->add<QuantityPicker>({.at = {bg->size.w / 2, 126}}, most_);
     picker_->onChange = [shown, most](int64_t quantity) {

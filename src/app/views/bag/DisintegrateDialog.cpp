@@ -7,6 +7,7 @@
 #include "app/views/bag/screens.h"
 #include "app/views/common/BuyDialog.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 
 namespace bag {
 
@@ -24,11 +25,13 @@ private:
     static Price yieldOf(const BagItemRef& item)
     {
         auto row = app.configUtils->getItemInfoByEntry(item.entry);
-        if (!row || row->arg_size() < 2)
+        if (!row)
             return {};
-        if (item.isMagic) // a soul stone; its row only says how many
-            return {ITEM_REBORN_STONE, static_cast<double>(row->arg(0))};
-        return {row->arg(0), static_cast<double>(row->arg(1))};
+        auto argument = [row](int place) { return vz::at(row->arg(), place); };
+        bool isSoulStone = item.isMagic;
+        if (isSoulStone) // all of them yield the same item, so that the row only says how many
+            return {ITEM_REBORN_STONE, static_cast<double>(argument(0))};
+        return {argument(0), static_cast<double>(argument(1))};
     }
 
     void onOk() override

@@ -63,7 +63,7 @@ std::optional<Action> mainAction(const BagRecord& record)
         return opening(BOX_USE_DIALOG, ref, WORD_USE);
     bool isSoulStone = kind == GHOST_ITEM;
     if (isSoulStone || kind == STAR_ITEM) {
-        ref.isMagic = isSoulStone; // the dialog must know, because soul stones yield something else
+        ref.isMagic = isSoulStone; // the dialog's mark for soul stones, which yield something else
         bool hasYield = item.arg_size() > 1 && item.arg(0) > 0;
         if (!hasYield)
             return {};
@@ -72,6 +72,7 @@ std::optional<Action> mainAction(const BagRecord& record)
     bool isPartOfSomething = recipeFor(record.entry).target != 0;
     if (!isPartOfSomething)
         return {};
+    // Gems and dragon crystals have a dialog of their own, which composes them without a further question.
     bool isGemOrCrystal = kind == ITEM_CLASS_RUNES || kind == ITEM_CLASS_DRAGON_CRYSTAL;
     return opening(isGemOrCrystal ? COMPOSE_DIALOG : COMPOUND_DIALOG, ref, WORD_COMPOSE);
 }
@@ -127,8 +128,9 @@ void ItemAttributePanel::showHead(const BagRecord& record)
         ->shrinkTo(SIZE.w - x - 14);
     auto caption = kit::label(*content_, {.at = {x, SIZE.h - 82}, .anchor = {0, .5f}}, text(TEXT_OWNED),
                               style::PAPER.colored(style::INK_LABEL));
-    kit::label(*content_, {.at = {x + caption->size.w, SIZE.h - 82}, .anchor = {0, .5f}},
-               vz::numberSwitch(static_cast<double>(record.num)), style::PAPER.sized(21));
+    auto shortAmount = vz::numberSwitch(static_cast<double>(record.num)); // such as 123萬
+    kit::label(*content_, {.at = {x + caption->size.w, SIZE.h - 82}, .anchor = {0, .5f}}, shortAmount,
+               style::PAPER.sized(21));
 }
 
 /// Returns where the next text begins.

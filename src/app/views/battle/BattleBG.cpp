@@ -43,8 +43,9 @@ vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, Bat
 BattleBGBase::Range BattleBGBase::getRect() const
 {
     auto middle = screen().center();
-    float half = std::max(size.w, screen().w) / 2;
-    return {middle.x - half, middle.y - size.h / 2, middle.x + half, middle.y + size.h / 2};
+    float halfWidth = std::max(size.w, screen().w) / 2; // mirrored copies beside a narrow picture fill the screen
+    float halfHeight = size.h / 2;                      // every picture is high enough
+    return {middle.x - halfWidth, middle.y - halfHeight, middle.x + halfWidth, middle.y + halfHeight};
 }
 
 /// Backgrounds with a name call their layers near, mid and far instead of mg, bg_1 and bg_2.
@@ -110,8 +111,8 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
     float left = from - width;
     bool isMirrored = true; // the copy to the left of `from`
     while (left < to) {
-        auto copy = on.add<vz::Sprite>(
-            {.at = {left + width / 2 - options_.shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
+        float middle = left + width / 2 - options_.shift; // the stage can move all pictures to the left
+        auto copy = on.add<vz::Sprite>({.at = {middle, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
         copy->scale.x *= isMirrored ? -1 : 1;
         if (width <= 0) // the picture is missing: copies without a width would never fill the layer
             break;
@@ -142,11 +143,12 @@ void BattleBGMultiLayer::buildDistantLayer(int index, float groundWidth)
     auto& layer = far_[index];
     layer = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = index == 0 ? 2 : 1});
     float cameraWay = std::max(0.f, groundWidth - screen().w);
-    float layerWay = cameraWay * PARALLAX[index];
-    float reserve = layerWay; // is seen when the camera zooms out
-    float width = layerWay + reserve + screen().w + 2 * MARGIN;
+    float layerWay = cameraWay * PARALLAX[index]; // how far the layer moves on the screen
+    float reserve = layerWay;                     // as much again, for a camera that zooms out
+    float end = layerWay + reserve + screen().w + 2 * MARGIN;
+    float endInLayer = end - distantLayersLeft(); // the layer doesn't begin at the screen's edge
     auto path = picture(index == 0 ? "bg_1" : "bg_2");
-    tile(*layer, path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), 0);
+    tile(*layer, path, firstTileLeft(path, distantLayersLeft(), 0), endInLayer, 0);
 }
 
 /// The layer of an animation: 0 is the ground, 1 and 2 are the distant ones.
@@ -161,14 +163,16 @@ BattleBGBase::Range BattleBGMultiLayer::getRect() const
     return {-BEFORE * screen().w, 0, size.w, screen().h};
 }
 
-/// The distant layers are moved along with the fighters, so part of that way is taken back here. A background with a
-/// shift shows its distance twice as far to the left as its ground: the layers are shifted here, and their pictures in
-/// `tile`.
+/// The node with the fighters and this background moves to `to`. The distant layers must move on the screen only by a
+/// part of that way, so the rest is taken back here.
 void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 {
     constexpr int MOVE = 1;
     for (int i = 0; i < 2; i++) {
-        vz::Vec2 at{distantLayersLeft() - to.x * (1 - PARALLAX[i]) - options_.shift, far_[i]->position.y};
+        float takenBack = to.x * (1 - PARALLAX[i]);
+        // A stage's shift moves the distance twice as far as the ground: `tile` has already moved the pictures.
+        float x = distantLayersLeft() - takenBack - options_.shift;
+        vz::Vec2 at{x, far_[i]->position.y};
         far_[i]->stop(MOVE);
         if (seconds > 0)
             far_[i]->run(vz::moveTo(at, seconds, vz::Ease::SineOut), MOVE);

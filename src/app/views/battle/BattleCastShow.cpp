@@ -137,19 +137,32 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
     playFilm(film, next);
 }
 
+/// Up to this scale a film shows whole faces.
+static constexpr float WHOLE_FACES = 1.2f;
+
+/// The scale at which a film fills the screen. On wide screens that would cut off faces: there only the film's
+/// backdrop, which is wider than the film, reaches the edges.
+static float filmScale(vz::Size screen)
+{
+    constexpr vz::Size FILM{960, 640};
+    constexpr float BACKDROP_WIDTH = FILM.w * 1.2f;
+    constexpr float SPARE = 10; // points, so that no gap is seen at the edges
+    float filmFills = std::max((screen.w + SPARE) / FILM.w, (screen.h + SPARE) / FILM.h);
+    if (filmFills <= WHOLE_FACES)
+        return filmFills;
+    float backdropFills = (screen.w + SPARE) / BACKDROP_WIDTH;
+    return std::max(WHOLE_FACES, backdropFills);
+}
+
 /// Adds the film to the screen, with the hero's and the spell's names.
 vz::Effect* BattleCastShow::addFilm(const std::string& film)
 {
     constexpr int FILM_Z = 90002;
-    constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
-    // On wide screens the film may end before the edges, where its larger backdrop is seen: scaled up any further,
-    // faces would be cut off.
-    constexpr float NORMAL_SCALE = 1.2f, BACKDROP = 1.2f;
-    float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
-    scale = std::min(scale, std::max(NORMAL_SCALE, (screen.w + 10) / (FILM.w * BACKDROP)));
-    constexpr float CHINS = 170; // below the film's middle; at any larger scale they keep their place on the screen
-    float higher = std::max(0.f, scale - NORMAL_SCALE) * CHINS;
+    float scale = filmScale(screen);
+    // A film that is scaled up further moves up, so that chins stay in the picture.
+    constexpr float CHINS = 170; // points of the film below its middle
+    float higher = std::max(0.f, scale - WHOLE_FACES) * CHINS;
     auto shown = view_.add<vz::Effect>({.at = screen.center() + Vec2{0, higher}, .z = FILM_Z}, film);
     shown->scale = {scale, scale};
 
@@ -187,18 +200,25 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
 
 // --- the camera
 
-/// The centre between the caster and all possible targets. A fighter can be far away from the others, but the camera
-/// stays near the place of the present wave.
+/// Keeps the middle of the camera's view near the present wave, since a fighter can be far away from the others.
+/// `steps` says how often the fight has moved on to the right, each time by half a screen.
+static float keepNearWave(float x, int steps)
+{
+    constexpr float STEP = 1.13f; // half screens: with each step the camera may go a little farther than the fight
+    constexpr float AHEAD = .26f; // half screens
+    float halfScreen = vz::Stage::get().center().x;
+    float wavesPlace = halfScreen + halfScreen * STEP * static_cast<float>(steps);
+    float leftmost = std::max(halfScreen, wavesPlace - 2 * halfScreen); // a screen back, but not beyond the first wave
+    float rightmost = wavesPlace + halfScreen * AHEAD;
+    return std::clamp(x, leftmost, rightmost);
+}
+
+/// The centre between the caster and all possible targets, near the present wave.
 Vec2 BattleCastShow::middleOfSpell() const
 {
     constexpr float BODY = 60; // from the feet to the middle of a figure
     auto [left, right, low, high] = extentOf(casting, view_.field());
-    auto wave = static_cast<float>(view_.field().screenIndex);
-    // Each wave fights half a screen farther to the right. The camera may go back to where earlier ones fought, but
-    // only a little ahead. Its limits move on by a little more than the waves.
-    float half = vz::Stage::get().center().x, step = half * 1.13f;
-    float leftmost = std::max(half, wave * step - half), rightmost = (wave + 2) * step - half;
-    return {std::clamp((left + right) / 2, leftmost, rightmost), (low + high) / 2 + BODY};
+    return {keepNearWave((left + right) / 2, view_.field().screenIndex), (low + high) / 2 + BODY};
 }
 
 /// Zooms in on the caster and the targets, by at most `zoom` percent. Several ultimates at once are in different places
@@ -236,10 +256,11 @@ void BattleCastShow::focusOnAllFighters(float nearest, float seconds)
     auto all = extentOfAll(field);
     float half = field.center().x, fits = half / ((all.right - all.left) / 2 + BESIDE);
     float scale = std::clamp(fits, field.baseZoom, nearest);
-    float reach = half / scale - BESIDE; // how far from the camera's middle a fighter is still seen
-    float least = all.right - reach, most = all.left + reach;
-    bool seesAll = least < most;
-    middle.x = seesAll ? std::clamp(middle.x, least, most) : (least + most) / 2;
+    float reach = half / scale - BESIDE; // how far from the middle of the view a fighter is still seen
+    // The middle of the view must be within reach of the outermost fighters on both sides.
+    float leftmostMiddle = all.right - reach, rightmostMiddle = all.left + reach;
+    bool canSeeAll = leftmostMiddle < rightmostMiddle;
+    middle.x = canSeeAll ? std::clamp(middle.x, leftmostMiddle, rightmostMiddle) : (all.left + all.right) / 2;
     field.focusAt(middle, scale, seconds);
 }
 

@@ -160,23 +160,31 @@ void BattleControls::showNextUltimate(const logic::Unit* unit)
         nextUltimate_->position = head->position + Vec2{0, head->size.h + 6};
 }
 
-/// Updates the ball with the team's energy.
+/// How many percent of the ball are filled. Before the team's energy is complete it is less than 80, so that nobody
+/// takes the ball for full.
+static int filledPercent(const logic::Battle& battle)
+{
+    double limit = battle.env.res.teamAngerLimit;
+    if (limit <= 0)
+        return 0;
+    double share = battle.team(SIDE_ATTACKER).energy / limit;
+    int energy = static_cast<int>(std::max(0., std::min(100., share * 100)));
+    return energy < 100 ? energy * 80 / 100 : 100;
+}
+
+/// Updates the ball with the team's energy: how far it is filled, and whether it shines.
 void BattleControls::updateAllSpBar()
 {
     view_.handler().onBeforeUpdateAllSp();
-    auto battle = view_.model().battle();
-    double limit = battle->env.res.teamAngerLimit;
-    double share = limit > 0 ? std::min(100., battle->team(SIDE_ATTACKER).energy / limit * 100) : 0;
-    // It must not look full before it is.
-    auto percent = static_cast<float>(share < 100 ? std::floor(std::floor(share) * .8) : 100);
+    auto percent = static_cast<float>(filledPercent(*view_.model().battle()));
     if (percent != ballPercent_)
         raiseBall(percent);
-    bool isFull = view_.canTeamSpell();
-    if (isFull == isFull_)
+    bool shines = view_.canTeamSpell(); // a full ball doesn't while the tutorial has locked casting
+    if (shines == shines_)
         return;
-    isFull_ = isFull;
-    view_.handler().onTeamSPStateChange(isFull);
-    if (isFull)
+    shines_ = shines;
+    view_.handler().onTeamSPStateChange(shines);
+    if (shines)
         showFullEnergy();
     else if (fullWord_)
         fullWord_->remove();
@@ -372,18 +380,19 @@ void BattleControls::createBossPanel()
     totalDamage_ = kit::label(*ground, {.at = {26 + title->size.w, 26}, .anchor = {0, .5f}}, "0", NUMBERS.sized(26));
 }
 
-/// The unit that represents a team: its boss, or else the strongest.
-static const logic::Unit* leaderOf(const logic::Team& team)
+/// The unit whose head stands for its team: the boss, or else the strongest.
+static const logic::Unit* faceOf(const logic::Team& team)
 {
-    const logic::Unit* leader = nullptr;
+    const logic::Unit* face = nullptr;
     auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
     for (auto unit : team.units)
-        if (unit && (!leader || rank(unit) > rank(leader)))
-            leader = unit;
-    return leader;
+        if (unit && (!face || rank(unit) > rank(face)))
+            face = unit;
+    return face;
 }
 
-/// Shows the team's name, its power and the head of its leader. A fight against a boss has only the boss's head.
+/// Shows the team's name, its power and the head of its boss or strongest unit. A fight against a boss has only the
+/// boss's head.
 void BattleControls::showTeam(const Team& shown, const logic::Team& team)
 {
     constexpr int64_t TEXT_POWER = 2705;
@@ -396,11 +405,10 @@ void BattleControls::showTeam(const Team& shown, const logic::Team& team)
     if (!shown.head)
         return;
     shown.head->removeChildren();
-    if (auto leader = leaderOf(team))
+    if (auto face = faceOf(team))
         shown.head->add<HeroIcon>(
             {.at = shown.head->center()},
-            HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
-            shown.head->size.w);
+            HeroIcon::Data{.entry = heroOf(*face), .quality = static_cast<int64_t>(face->quality)}, shown.head->size.w);
 }
 
 /// Shows the number of the new wave, its teams and their health.
@@ -458,7 +466,7 @@ void BattleControls::updateTeamInfoShow(bool isAtOnce)
     if (!totalDamage_)
         return;
     auto& team = battle->team(SIDE_ATTACKER);
-    // The leader isn't one of the heroes: it is unseen, and casts the spells of the whole team.
+    // Besides its heroes, a team has an unseen leader, who casts the spells of the whole team.
     double damage = team.leader ? team.leader->stats.damage : 0;
     for (auto unit : team.units)
         if (unit)
@@ -523,21 +531,27 @@ void BattleControls::countUpDamage(double added)
     total_->stop(SLIDE);
 }
 
-/// Counts what the player's skills and ultimates do: each blow, but also each cure or curse. That is only a combo while
-/// hits on the enemies follow one another, and the number appears with the second of these hits.
+/// Counts what the player's skills and ultimates do, while hits on the enemies follow one another: each blow, but also
+/// each cure or curse. The number appears with the second of these hits.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)
         return;
     comboCount_++;
-    if (hitsInARow_ < 2)
-        return;
+    if (hitsInARow_ >= 2)
+        showCombo();
+}
+
+/// Shows the combo's number on the left of its word. It pops up, can be read for two seconds, and fades out.
+void BattleControls::showCombo()
+{
+    constexpr float OVERLAP = .68f; // the digits are slanted
     combo_->removeChildren();
     auto word = combo_->add<vz::Sprite>({.at = {0, -4}, .anchor = {1, .5f}}, "image/common/fightValue/combo.png");
     float x = -word->size.w;
     for (char digit : std::to_string(comboCount_) | std::views::reverse) {
         auto picture = combo_->add<vz::Sprite>({}, fmt::format("number/crit/{}", digit));
-        float width = picture->pictureSize().w * .68f;
+        float width = picture->pictureSize().w * OVERLAP;
         picture->position = {x - width / 2, 0};
         x -= width;
     }

@@ -69,6 +69,7 @@ private:
     void showFullEnergy();
     void showTip(bool shows);
     void countUpDamage(double added);
+    void showCombo();
 
     BattleView& view_;
     bool isShown_ = false;
@@ -80,7 +81,7 @@ private:
     vz::Sprite* ballWord_ = nullptr;
     vz::Sprite* ballLock_ = nullptr;
     float ballPercent_ = -1;
-    bool isFull_ = false;
+    bool shines_ = false; // the ball: a hero can use an ultimate
     vz::Ref<vz::Node> tip_;
     vz::Ref<vz::Effect> fullWord_;
     vz::Sprite* nextUltimate_ = nullptr;
@@ -111,8 +112,8 @@ private:
     vz::Node* combo_ = nullptr;
     vz::Node* total_ = nullptr;
     vz::Label* totalText_ = nullptr;
-    int hitsInARow_ = 0;
-    int comboCount_ = 0;
+    int hitsInARow_ = 0; // on the enemies
+    int comboCount_ = 0; // the number that is shown: meanwhile, cures and curses count as well
     double damageSum_ = 0;
     double damageShown_ = 0; // counts up to it
     vz::Timer comboTimer_;

@@ -12,6 +12,7 @@ using logic::SIDE_ATTACKER;
 using vz::Ease;
 using vz::Vec2;
 
+/// Pauses the effect with all its parts: `paused` holds up only a node's own animation, not its children's.
 void BattleBaseEffect::setPaused(bool pauses)
 {
     paused = pauses;
@@ -87,17 +88,19 @@ void BattleEffects::end(const logic::Casting& casting)
             group->cancel();
 }
 
-/// The depth of an effect. An ultimate is the exclusive casting: its effects lie above everything, and a backdrop or
-/// darkness hides the effects of all others. They needn't stand out while the whole fight is paused: then the camera is
-/// on its way to the ultimate or back, or a film or a question covers the fight.
+/// The depth of an effect. During an ultimate, the exclusive casting, a backdrop or darkness hides the effects of all
+/// other spells.
 static int depthOf(const BattleBaseEffect& effect, const logic::Casting* exclusive, bool isAllPaused)
 {
-    constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
-    bool isOfUltimate = exclusive && effect.casting == exclusive;
-    int layer = isOfUltimate && !isAllPaused ? BattleField::TOP_Z : BattleField::GROUND_Z;
-    if (exclusive && !isOfUltimate)
-        return layer + HIDDEN;
-    return layer + (effect.isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS);
+    constexpr int BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2; // added to the fighters' depth
+    constexpr int UNDER_BACKDROP = BattleField::GROUND_Z - 1;
+    int side = effect.isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS;
+    if (!exclusive)
+        return BattleField::GROUND_Z + side;
+    if (effect.casting != exclusive)
+        return UNDER_BACKDROP;
+    // While the camera is on its way, or a film or a question covers the fight, the ultimate needn't stand out.
+    return (isAllPaused ? BattleField::GROUND_Z : BattleField::TOP_Z) + side;
 }
 
 /// Updates all effects, and puts each at its depth. Effects of paused castings stand still.
@@ -213,16 +216,16 @@ static void rise(vz::Node& shown, vz::ActionPtr then)
 }
 
 /// Where the next number appears, seen from the head. Numbers that come together are placed around the head, not on top
-/// of each other.
+/// of each other: first above it, then in turn behind the fighter's back and in front.
 static Vec2 nextSlot(BattleRole& role)
 {
-    constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
-    constexpr float TOGETHER = .35f;
-    Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
+    constexpr Vec2 ABOVE{15, 45}, UPPER_LEFT{-50, 88}, UPPER_RIGHT{80, 88}, LEFT{-65, 4}, RIGHT{95, 4};
+    constexpr Vec2 OF_ATTACKERS[]{ABOVE, UPPER_LEFT, UPPER_RIGHT, LEFT, RIGHT}; // they look to the right
+    constexpr Vec2 OF_DEFENDERS[]{ABOVE, UPPER_RIGHT, UPPER_LEFT, RIGHT, LEFT};
+    constexpr float TOGETHER = .35f; // seconds
     role.numbersTimer = role.after(TOGETHER, [&role] { role.numbers = 0; });
-    if (role.unit()->side != SIDE_ATTACKER)
-        slot.x = -slot.x;
-    return slot;
+    size_t next = role.numbers++ % std::size(OF_ATTACKERS);
+    return role.unit()->side == SIDE_ATTACKER ? OF_ATTACKERS[next] : OF_DEFENDERS[next];
 }
 
 /// Shows the number or word that rises from a fighter when its health changes.
@@ -243,9 +246,10 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     sized->scale = {fits, fits};
     sized->attach(shown);
     place->attach(sized);
-    place->z = width > 0 ? DIGITS_Z : WORDS_Z;
-    field.showText(place, vz::Size{width > 0 ? width : shown->size.w, HEIGHT} * ((number.crit ? LARGE : SMALL) * fits),
-                   role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
+    bool isWord = width == 0;
+    place->z = isWord ? WORDS_Z : DIGITS_Z;
+    vz::Size room = vz::Size{isWord ? shown->size.w : width, HEIGHT} * ((number.crit ? LARGE : SMALL) * fits);
+    field.showText(place, room, role.position + role.getHeadOffset() + slot); // where no other text takes that room
     (number.crit ? burst : rise)(*shown, vz::call([node = place.get()] { node->remove(); }));
 }
 

@@ -33,10 +33,11 @@ FrameEvents frameEvents(const std::string& text)
 {
     FrameEvents events;
     for (auto& part : vz::split(text, "|")) {
-        auto fields = vz::split(part, ",");
-        int frame = static_cast<int>(numberAt(FrameEvent(fields.begin(), fields.end()), 1));
-        if (fields.size() > 1 && !fields[0].empty() && fields[0] != "0" && frame > 0)
-            events[frame].emplace_back(fields.begin(), fields.end());
+        FrameEvent event = vz::split(part, ",");
+        bool hasName = !event[0].empty() && event[0] != "0"; // the data tables write 0 for nothing
+        int frame = static_cast<int>(numberAt(event, 1));
+        if (hasName && frame > 0)
+            events[frame].push_back(std::move(event));
     }
     return events;
 }
@@ -280,18 +281,30 @@ BattleBGBase::Range BattleField::backgroundRange() const
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale); // a negative one, as a story can give it, would turn everything over
-    if (force) {
-        focus_ = at;
-        return moveCamera(center() - focus_ * focusScale_, seconds, std::move(done));
-    }
+    focus_ = force ? at : nearBackground(at);
+    Vec2 layerPlace = center() - focus_ * focusScale_;
+    if (!force)
+        layerPlace = {fillScreen(layerPlace.x), 0};
+    moveCamera(layerPlace, seconds, std::move(done));
+}
+
+/// Moves a point that is far outside the background back to about its edge. The zoom makes these limits inexact, but
+/// they are only for `focus_`, from which later moves of the camera count. What the camera shows is limited by
+/// `fillScreen`.
+Vec2 BattleField::nearBackground(Vec2 at) const
+{
     auto range = backgroundRange();
     float left = range.left * focusScale_, right = range.right * focusScale_;
     float bottom = range.bottom * focusScale_, top = range.top * focusScale_;
-    // This only keeps the focus near the background. The exact limits are those of the layer's place.
-    focus_ = {std::clamp(at.x, left, std::max(left, right)), std::clamp(at.y, bottom, std::max(bottom, top))};
-    float wanted = center().x - focus_.x * focusScale_;
-    float rightmost = -left, leftmost = size.w - right; // beyond them, an edge of the background would be seen
-    moveCamera({std::min(rightmost, std::max(wanted, leftmost)), 0}, seconds, std::move(done));
+    return {std::clamp(at.x, left, std::max(left, right)), std::clamp(at.y, bottom, std::max(bottom, top))};
+}
+
+/// The place for the layer with the fighters, as near to `x` as possible, at which no edge of the background is seen.
+float BattleField::fillScreen(float x) const
+{
+    auto range = backgroundRange();
+    float rightmost = -range.left * focusScale_, leftmost = size.w - range.right * focusScale_;
+    return std::min(rightmost, std::max(x, leftmost));
 }
 
 /// Moves the layer with the fighters to this place, and scales it to `focusScale_`.
@@ -406,7 +419,7 @@ void BattleField::shakeStep()
     float zoom = style == 4 ? random.oneOf(ZOOMS) : 1;
     container_->run(vz::seq(vz::spawn(vz::moveTo(random.oneOf(WAYS[style - 1]), STEP), vz::scaleTo(zoom, STEP)),
                             vz::call([this] { shakeStep(); })),
-                    SHAKE);
+                    SHAKE); // replaces the running step, if a stronger shake takes over from a weaker one
 }
 
 // --- camera events of spells

@@ -96,6 +96,8 @@ private:
     bool isBehindControls(vz::Vec2 place, vz::Size extent) const;
     bool isFreeForText(vz::Vec2 place, vz::Size extent) const;
     vz::Vec2 placeForText(vz::Vec2 at, vz::Size extent) const;
+    vz::Vec2 nearBackground(vz::Vec2 at) const;
+    float fillScreen(float x) const;
     void moveCamera(vz::Vec2 to, float seconds, std::function<void()> done);
     void updateShakeShow();
     void shakeStep();

@@ -93,22 +93,22 @@ void BattleHeroIcon::showLock()
 
 void BattleHeroIcon::updateShow()
 {
+    constexpr float LOW = 20; // percent
     if (!unit_)
         return;
-    view_.handler().onAttackerIconUpdate(*this);
-    constexpr float LOW = 20;
-    auto share = [&](int value, int most) {
-        double whole = unit_->Get(most);
-        return whole > 0 ? static_cast<float>(std::floor(std::min(100., unit_->Get(value) / whole * 100))) : 0;
+    view_.handler().onAttackerIconUpdate(*this); // a lesson may lower the anger, to keep the hero from getting ready
+    auto percentOf = [&](int attribute, int maximum) {
+        double most = unit_->Get(maximum);
+        return most > 0 ? static_cast<float>(std::floor(std::min(100., unit_->Get(attribute) / most * 100))) : 0;
     };
-    float hp = share(logic::UNIT_ATTR_HP, logic::UNIT_ATTR_MAX_HP);
+    float hp = percentOf(logic::UNIT_ATTR_HP, logic::UNIT_ATTR_MAX_HP);
     hpBar_->setPercent(hp);
     bool isDying = hp <= LOW && !unit_->Died();
     if (isDying != isDying_) {
         isDying_ = isDying;
         hpBar_->setFilling(isDying ? "image/common/bar/fight_icon_hp2.png" : "image/common/bar/fight_icon_hp.png");
     }
-    spBar_->setPercent(unit_->Died() ? 0 : share(logic::UNIT_ATTR_ANGER, logic::UNIT_ATTR_MAX_ANGER));
+    spBar_->setPercent(unit_->Died() ? 0 : percentOf(logic::UNIT_ATTR_ANGER, logic::UNIT_ATTR_MAX_ANGER));
     updateState();
     updateReady();
     updateUltimate();
@@ -183,7 +183,8 @@ void BattleHeroIcon::updateBomb()
     }
 }
 
-/// Turns on the lights of the ultimate one after the other.
+/// Lights up the portrait when the hero can use the ultimate: first with a flash, then with lights that stay. As the
+/// ultimates of all heroes get ready together, their portraits light up one after the other, from left to right.
 void BattleHeroIcon::updateUltimate()
 {
     bool isReady = !hidesUltimate && !unit_->Died() && unit_->CanSuper();
@@ -193,11 +194,14 @@ void BattleHeroIcon::updateUltimate()
         return;
     superBack_ = addLightEffect(READY, -2);
     superFront_ = addLightEffect(READY, 5);
-    superFront_->delay(static_cast<double>(index_) * .07 + .5, [this] {
-        superFront_->play("effect3", vz::ONCE, [this] {
+    constexpr double BEGINNING = .5, NEXT_PORTRAIT = .07; // seconds
+    superFront_->delay(BEGINNING + NEXT_PORTRAIT * index_, [this] {
+        auto turnOnLights = [this] {
             superBack_->play("effect2", vz::LOOPS);
             superFront_->play("effect1", vz::LOOPS);
-        });
+        };
+        constexpr const char* FLASH = "effect3";
+        superFront_->play(FLASH, vz::ONCE, turnOnLights);
     });
 }
 

@@ -27,6 +27,7 @@ constexpr int FADE = 7659;
 constexpr int SIZE = 34876;
 constexpr int WALK = 38770;
 constexpr int VOICE = 38771;
+constexpr int HP_FLASH = 1;
 
 constexpr float PACE = 260; // points a second
 constexpr vz::Size HP_BAR{76, 9};
@@ -91,14 +92,14 @@ void BattleRole::changeModel(const logic::HeroRow& hero)
 
 void BattleRole::setFigure(const std::string& figure, float zoom)
 {
-    if (figure_ && figure == image_)
+    if (figure_ && figure == image_ && zoom == zoom_)
         return;
     image_ = figure;
     zoom_ = zoom;
     if (figure_)
         figure_->remove();
     figure_ = body_->add<vz::Figure>({.scale = zoom_}, image_);
-    figure_->play("fidle");
+    figure_->play("fidle"); // stands ready to fight
     figure_->paused = isPause();
     float shadow = zoom_ * shadowWidth(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
     shadow_->scale = {shadow, shadow};
@@ -166,37 +167,58 @@ enum CastStyle {
     TARGET_ROW = 31
 };
 
-/// Where a casting takes the fighter: usually to a place that belongs to the spell and its target. Only if the single
-/// target has been pushed away does the fighter go to where the target is now.
+/// Where the fighter sprints to strike, and the side that it faces there. Some names call the sprint "spirit".
 BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
     auto mark = casting.mark; // the unit at which the spell aims
     if (!mark)
         return {position, unit_->OtherSide()};
-    auto target = field.getRole(mark);
-    float sign = mark->side == SIDE_ATTACKER ? 1 : -1; // so that the caster stops in front of the target
-    float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
-    float reachToBody = reach + (target ? std::abs(target->getCenterOffset().x) * sign : 0);
-
-    int style = casting.spell->cast_style;
-    bool goesToTarget = style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
-    bool isOnlyTarget = mark != unit_ && !casting.targets_group.empty() && casting.targets_group[0].size() == 1;
-    bool followsTarget = goesToTarget && isOnlyTarget && target && target->isPushedAway();
-    if (followsTarget)
-        return {target->position + Vec2{reachToBody, 0}, mark->side};
-    return {strikingPlace(style, *mark, reach, reachToBody), mark->side};
+    if (auto target = pushedTarget(casting))
+        return {target->position + Vec2{reachToBody(casting), 0}, mark->side};
+    return {strikingPlace(casting), mark->side};
 }
 
-/// The place for a strike at a target that stands on its own place. `reach` is the distance from which the caster
-/// strikes; `reachToBody` counts it from the target's body instead of its feet.
-Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float reach, float reachToBody) const
+/// The spell's only target, if hits have pushed it off its place and the caster follows it there. Null if the caster
+/// goes to the spell's usual place.
+const BattleRole* BattleRole::pushedTarget(const logic::Casting& casting) const
+{
+    int style = casting.spell->cast_style;
+    if (style == HOME || style == MIDDLE || style == OWN_SIDE || style == OWN_FRONT) // doesn't go to the target
+        return nullptr;
+    bool hasOneTarget = !casting.targets_group.empty() && casting.targets_group[0].size() == 1;
+    if (!hasOneTarget || casting.mark == unit_)
+        return nullptr;
+    auto target = field.getRole(casting.mark);
+    return target && target->isPushedAway() ? target : nullptr;
+}
+
+/// How far in front of the target the caster stops to strike, as a way along the x axis: to the right of an attacker,
+/// to the left of a defender.
+float BattleRole::reachToFeet(const logic::Casting& casting) const
+{
+    float distance = std::abs(getTriggerOffset(*casting.spell).x);
+    return casting.mark->side == SIDE_ATTACKER ? distance : -distance;
+}
+
+/// The same, but counted from the middle of the target's body, which can be in front of its feet.
+float BattleRole::reachToBody(const logic::Casting& casting) const
+{
+    auto target = field.getRole(casting.mark);
+    float body = target ? std::abs(target->getCenterOffset().x) : 0;
+    return reachToFeet(casting) + (casting.mark->side == SIDE_ATTACKER ? body : -body);
+}
+
+/// The usual place for a spell's strike, at a target that stands on its own place.
+Vec2 BattleRole::strikingPlace(const logic::Casting& casting) const
 {
     constexpr int FRONT = BattleField::FRONT_ROW, CENTER = BattleField::MIDDLE_COLUMN;
     auto placeOf = [this](int side, int row, int column) {
         return field.getStartPosition(side, BattleField::placeAt(row, column));
     };
+    auto& mark = *casting.mark;
     Vec2 target = field.getStartPosition(mark.side, mark.place);
-    switch (castStyle) {
+    float reach = reachToFeet(casting);
+    switch (casting.spell->cast_style) {
     case HOME:
         return field.getStartPosition(unit_->side, unit_->place);
     case MIDDLE_AT_TARGET:
@@ -218,7 +240,7 @@ Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float rea
     case TARGET_ROW:
         return placeOf(mark.side, mark.row, CENTER);
     default:
-        return target + Vec2{reachToBody, 0};
+        return target + Vec2{reachToBody(casting), 0};
     }
 }
 
@@ -272,9 +294,8 @@ void BattleRole::updateHpChangeShow(bool isInit)
 /// Shows the bar for a moment, a shorter one for the fallen.
 void BattleRole::flashHpBar()
 {
-    constexpr int SHOWN = 1;
     hpBar_->opacity = 1;
-    hpBar_->run(vz::seq(vz::wait(hpPercent_ > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN);
+    hpBar_->run(vz::seq(vz::wait(hpPercent_ > 0 ? 1 : .2f), vz::fadeOut(.5f)), HP_FLASH);
 }
 
 void BattleRole::placeHpBar()
@@ -305,14 +326,15 @@ std::string BattleRole::getActionName(double action)
 
 void BattleRole::playAction(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events)
 {
-    playSilently(name, loops, std::move(ended), std::move(events));
+    playWithoutSound(name, loops, std::move(ended), std::move(events));
     if (figure_)
         playActionSound(name);
 }
 
-void BattleRole::playSilently(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events)
+/// Plays an action without its sound. The first one after a revival also brings back the buffs, which death has hidden.
+void BattleRole::playWithoutSound(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events)
 {
-    if (hidesBuffs_) // the fighter had died, and has been revived
+    if (hidesBuffs_)
         showAllBuffs();
     if (!figure_)
         return;
@@ -327,10 +349,9 @@ void BattleRole::playSilently(const std::string& name, bool loops, std::function
         };
 }
 
+/// Plays a sound after a delay in ticks.
 void BattleRole::playSound(const std::string& name, double delay)
 {
-    if (name.empty() || name == "0")
-        return;
     field.delay(delay / logic::LOGIC_FPS, [name] { vz::Audio::get().play(name); });
 }
 
@@ -354,6 +375,7 @@ void BattleRole::playActionSound(const std::string& action)
     }
 }
 
+/// Plays the fighter's battle cry: the voice that belongs to the skill, whose noise is `skill1_sound`.
 void BattleRole::playBattleCry()
 {
     if (model_)
@@ -376,15 +398,16 @@ bool BattleRole::canShudder() const
     return !model_ || model_->weight_coefficient() > 0;
 }
 
+/// Leaves a still copy of the figure that fades out.
 void BattleRole::leaveAfterimage()
 {
     if (!figure_)
         return;
+    constexpr float TAKES_POSE = .25f; // seconds: a new figure stands upright at first
     auto image = vz::make<vz::Figure>(image_);
     image->play(actionName());
-    image->step(.25f); // the copy keeps this pose
+    image->step(TAKES_POSE);
     image->paused = true;
-    image->cascades = true;
     auto holder = vz::make<Node>();
     holder->attach(image);
     holder->position = position;
@@ -417,8 +440,9 @@ void BattleRole::stopMove()
     stop(WALK);
 }
 
-/// Ends a walk that has nearly arrived, since a slow device may be late.
-void BattleRole::finishWalk()
+/// Moves a fighter who has nearly arrived to the end of the walk, which another action is about to interrupt: on a slow
+/// device the fighter may be late.
+void BattleRole::skipLastSteps()
 {
     constexpr float LATE = .5f; // seconds
     if (isRunning(WALK) && (walkTarget_ - position).length() <= pace_ * LATE)
@@ -586,7 +610,7 @@ void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
     align3Buff();
 }
 
-/// Arranges the marks beside the head in a row, behind the fighter's back.
+/// Arranges the marks beside the head, position 3 of buffs, in a row behind the fighter's back.
 void BattleRole::align3Buff()
 {
     std::vector<BuffShow*> row;

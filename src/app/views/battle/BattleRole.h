@@ -51,7 +51,8 @@ public:
     // --- figure
     static std::string getActionName(double action);
     void playAction(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {});
-    void playSilently(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {});
+    void playWithoutSound(const std::string& name, bool loops, std::function<void()> ended = {},
+                          FrameEvents events = {});
     const std::string& actionName() const { return figure_->action(); }
     /// Plays the fighter's battle cry.
     void playBattleCry();
@@ -82,15 +83,15 @@ public:
         vz::Vec2 at;
         int side; // the side that the fighter faces there
     };
-    /// Where a casting takes the fighter.
+    /// Where the fighter sprints to strike. Some names call the sprint "spirit".
     Spot getSpiritPos(const logic::Casting& casting) const;
 
     // --- motion
     /// Walks there, and returns the seconds that it takes. Speed 0: the fighter's own pace.
     float walkTo(vz::Vec2 to, std::function<void()> done, float speed = 0);
     void stopMove();
-    /// Ends a walk that has nearly arrived, since a slow device may be late.
-    void finishWalk();
+    /// Moves a fighter who has nearly arrived to the end of the walk, which another action is about to interrupt.
+    void skipLastSteps();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();
     void hitBack(const logic::Effect* effect);
@@ -120,10 +121,13 @@ private:
     /// Updates the health bar. A change shows it for a moment, unless it is the first value (`isInit`).
     void updateHpChangeShow(bool isInit = false);
     void flashHpBar();
-    void align3Buff();
+    void align3Buff(); // the marks beside the head, position 3
     void placeHpBar();
     float modelScale() const;
-    vz::Vec2 strikingPlace(int castStyle, const logic::Unit& mark, float reach, float reachToBody) const;
+    const BattleRole* pushedTarget(const logic::Casting& casting) const;
+    float reachToFeet(const logic::Casting& casting) const;
+    float reachToBody(const logic::Casting& casting) const;
+    vz::Vec2 strikingPlace(const logic::Casting& casting) const;
     bool isPushedAway() const;
     bool isBehindScreen() const;
     vz::Vec2 inside(vz::Vec2 pointOfModel) const;

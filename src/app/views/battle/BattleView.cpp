@@ -32,7 +32,15 @@ using logic::SIDE_ATTACKER;
 
 namespace {
 
-constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
+constexpr int FADE_TAG = 1; // a new fade replaces the running one
+
+/// Tells the operators that a new player has finished the very first fight.
+void reportFirstFight()
+{
+    constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
+    if (std::exchange(app.isFristFighting, false))
+        app.vantorsdk->report(FIRST_FIGHT_IS_OVER);
+}
 
 /// A speed of the fight, and the levels that open it: either is enough.
 struct SpeedStep
@@ -129,10 +137,9 @@ double BattleView::onLoseFocus()
 void BattleView::left()
 {
     vz::Stage::get().timeScale = 1;
-    vz::Audio::get().playMusic(""); // so that the next fight's music starts from its beginning
+    vz::Audio::get().playMusic(""); // music that is replaced directly would go on from there in the next fight
     vz::Audio::get().playMusic(oldMusic_);
-    if (std::exchange(app.isFristFighting, false))
-        app.vantorsdk->report(FIRST_FIGHT_IS_OVER);
+    reportFirstFight();
     BaseView::left();
 }
 
@@ -163,10 +170,10 @@ void BattleView::beforeBeginFight()
 void BattleView::beginFight()
 {
     handler_->onBeginFight();
-    field_->focusAt(field_->focus(), field_->baseZoom);
+    field_->focusAt(field_->focus(), field_->baseZoom); // the handler may have changed the zoom
     isFighting_ = true;
     progress_ = 0;
-    onEnterScene(); // between waves, frames only update the picture
+    onEnterScene(); // frames run the fight again: since the last wave they have only updated the picture
 }
 
 /// Starts the frames that run the fight.
@@ -192,10 +199,10 @@ bool BattleView::runTicks()
     float interval = 1 / speed_;
     bool isOver = false;
     while (!isOver && progress_ >= interval) {
-        auto [canGo, wait] = handler_->beforeFightTick();
-        // The tick's time passes also when a live fight can't go on, because the players' commands haven't come yet. It
-        // catches up later: then each tick waits less.
-        progress_ -= interval * wait;
+        // A live fight can't go on until the players' commands have come. Its time passes all the same; later it
+        // catches up, with shorter ticks.
+        auto [canGo, tickLength] = handler_->beforeFightTick();
+        progress_ -= interval * tickLength;
         if (!canGo)
             break;
         isOver = model_->tick();
@@ -274,15 +281,16 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
     return state;
 }
 
-/// Whether an ultimate pauses this target, too, and not only those who have no part in it. It interrupts a strike of
-/// the target, which goes on afterwards.
+/// Whether an ultimate pauses this target, too, and not only those who have no part in it.
 bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
 {
     auto unit = target.unit();
+    if (unit->Died() && target.isPause()) // paused already: its fall goes on after the ultimate
+        return true;
+    if (unit == ultimate.revive_unit) // comes back to life, and may cast its first spells at once
+        return false;
     bool isStriking = target.curAction() && target.curAction()->type == RoleAction::Skill;
-    bool isRevived = ultimate.revive_unit == unit;       // and has to stand up
-    bool staysPaused = unit->Died() && target.isPause(); // its fall had begun before the ultimate
-    return (isStriking && !isRevived) || staysPaused;
+    return isStriking; // the strike goes on after the ultimate
 }
 
 }
@@ -330,13 +338,13 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
     }
 }
 
-/// Darkens all units without a part in an ultimate.
+/// Darkens all units without a part in an ultimate. Call it every frame, since the mask follows the camera.
 void BattleView::showMask(bool shows)
 {
-    constexpr int FADE = 1;
     constexpr float SECONDS = .12f, DARK = .86f;
+    constexpr float LARGER = 1.5f; // than the screen, so that no edge is seen while the camera moves
     auto mask = field_->mask();
-    float scale = 1.5f / field_->layer()->scale.x;
+    float scale = LARGER / field_->layer()->scale.x;
     mask->position = field_->layer()->fromScreen(vz::Stage::get().center());
     mask->scale = {scale, scale};
     if (shows == isMaskShown_)
@@ -345,21 +353,23 @@ void BattleView::showMask(bool shows)
     if (shows) {
         mask->opacity = mask->visible ? mask->opacity : 0;
         mask->visible = true;
-        mask->run(vz::fadeTo(DARK, SECONDS), FADE);
+        mask->run(vz::fadeTo(DARK, SECONDS), FADE_TAG);
     } else {
-        mask->run(vz::seq(vz::fadeOut(SECONDS), vz::hide()), FADE);
+        mask->run(vz::seq(vz::fadeOut(SECONDS), vz::hide()), FADE_TAG);
     }
 }
 
+/// Hides the controls at once, or fades them in.
 void BattleView::showControls(bool shows)
 {
     if (shows == uiLayer_->visible)
         return;
     uiLayer_->visible = shows;
     backKeyBlocker_->visible = !shows;
+    if (!shows)
+        return;
     uiLayer_->opacity = 0;
-    constexpr int FADE = 1;
-    uiLayer_->run(vz::fadeIn(.2f), FADE);
+    uiLayer_->run(vz::fadeIn(.2f), FADE_TAG);
 }
 
 int BattleView::activeUltimates() const
@@ -370,12 +380,14 @@ int BattleView::activeUltimates() const
 
 // --- spells by hand
 
+/// Whether the player can cast spells by hand now.
 bool BattleView::canSpell() const
 {
     return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
 }
 
-/// Whether the team's energy is enough for an ultimate.
+/// Whether the team's energy is enough for an ultimate, and the tutorial hasn't locked it. Pauses and the automatic
+/// mode don't matter, unlike in `canSpell`: the ball with the energy shines all the same.
 bool BattleView::canTeamSpell() const
 {
     auto battle = model_->battle();
@@ -445,26 +457,26 @@ void BattleView::changeSpeed()
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// After the last open speed, a message says what unlocks the next one. Then this returns true, and the speed stays.
-/// The next press starts again with the first speed, if there are several.
+/// If the next speed is locked, tells the player what unlocks it, and returns true: then the speed stays. That isn't
+/// told twice in a row: the next press goes back to the first speed, if the player has several.
 bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
     constexpr double NEVER = 999;
-    if (step <= static_cast<int>(speeds_.size()) || isDeveloper())
+    bool isOpen = step <= static_cast<int>(speeds_.size());
+    if (isOpen || isDeveloper())
         return false;
     auto all = speedSteps();
-    bool isLast = step > static_cast<int>(all.size()); // no speed is locked
-    if (hasToldLockedSpeed_ || isLast) {
-        hasToldLockedSpeed_ = false;
+    bool isLocked = step <= static_cast<int>(all.size()); // else the speed before was the game's last one
+    bool tells = isLocked && !hasToldLockedSpeed_;
+    hasToldLockedSpeed_ = tells && speeds_.size() > 1;
+    if (!tells)
         return false;
-    }
     auto& next = all[step - 1];
     auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next.level)});
     if (next.vip != NEVER)
         message += text(TEXT_VIP, {static_cast<int64_t>(next.vip)});
     toast(message);
-    hasToldLockedSpeed_ = speeds_.size() > 1;
     return true;
 }
 
@@ -525,19 +537,22 @@ void BattleView::skipWave()
     endWave();
 }
 
+/// Leaves the fight: at once, with the stored result of a replay, or after a question.
 void BattleView::stopFight()
 {
     constexpr int64_t TEXT_LEAVE = 2722;
-    if (!model_->traits().mayLeaveText)
+    int64_t question = model_->traits().mayLeaveText;
+    if (!question) // in the very first fight and in tests
         return model_->exitAtOnce();
-    if (isPause_)
+    if (isPause_) // the player is being asked, or leaves already
         return;
-    isPause_ = true;
-    if (model_->isRecorded() && !model_->param().results.empty()) { // a replay shows how the fight has ended
+    bool hasStoredResult = model_->isRecorded() && !model_->param().results.empty();
+    if (hasStoredResult) {
+        isPause_ = true;
         controls_->slideOut();
         return model_->showStoredResult();
     }
-    question_ = &vz::make<BaseConfirmDialog>(pausingQuestion(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
+    question_ = &vz::make<BaseConfirmDialog>(pausingQuestion(question, TEXT_LEAVE, [this] {
                      isPause_ = true; // until the next screen is there
                      model_->exitAtOnce();
                  }))->open();
@@ -600,6 +615,7 @@ void BattleView::toggleAttributes()
     controls_->showAttributesSwitch(isOn);
 }
 
+/// Gives the player's team full health and energy, for developers.
 void BattleView::refillTeam()
 {
     auto battle = model_->battle();
@@ -657,9 +673,9 @@ void BattleView::clearField()
     showMask(false);
     field_->texts()->removeChildren();
     for (auto& [rid, role] : field_->getAllRoles()) {
-        int side = role->unit() ? role->unit()->side : SIDE_ATTACKER;
+        int side = role->unit()->side;
         float way = side == SIDE_ATTACKER ? -WAY : WAY;
-        role->faceAt(side);
+        role->faceAt(side); // towards its own half, where it leaves the screen
         role->run(vz::seq(vz::spawn(vz::moveBy({way, 0}, SECONDS), vz::fadeOut(SECONDS)), vz::hide()));
     }
 }
@@ -673,10 +689,11 @@ void BattleView::showRankGains()
         return;
     std::vector<RankGain> gains;
     for (auto& [title, rank] : {std::pair(TEXT_POINTS, ranks->points), std::pair(TEXT_DAMAGE, ranks->damage)}) {
-        bool isBetter = rank.now < rank.before; // never the player's first rank: before it the number is 0
-        bool hasRank = rank.now != 0;
-        if (isBetter)
-            gains.push_back({.name = text(title, {rank.now}), .gap_rank = rank.before - rank.now, .showAdd = hasRank});
+        // 0 means no rank: before the player's first one, or if the server has taken it away meanwhile.
+        int64_t gained = rank.before - rank.now;
+        bool isRanked = rank.now != 0;
+        if (gained > 0)
+            gains.push_back({.name = text(title, {rank.now}), .gap_rank = gained, .showAdd = isRanked});
     }
     if (!gains.empty())
         app.events.dispatch(SHOW_RANK_TIPS, gains);

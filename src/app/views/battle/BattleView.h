@@ -53,8 +53,8 @@ public:
 
     // --- the player
     bool canSpell() const;
-    bool canTeamSpell() const; // whether its energy is enough for an ultimate
-    bool isCastingLocked = false;
+    bool canTeamSpell() const;    // whether its energy is enough for an ultimate
+    bool isCastingLocked = false; // by the tutorial, before and between its lessons
     /// Commands a hero to cast a spell. Returns whether the hero can do so now.
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
@@ -125,7 +125,7 @@ private:
     std::vector<float> speeds_;
     int speedIndex_ = 0; // from 1
     float speed_ = 1;
-    bool hasToldLockedSpeed_ = false;
+    bool hasToldLockedSpeed_ = false; // at the last press; the next one goes back to the first speed
     std::string oldMusic_;
     AttributePanel* attributes_ = nullptr;
     vz::Ref<LadderTips> talk_;

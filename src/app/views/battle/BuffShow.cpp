@@ -27,7 +27,6 @@ public:
     {
         constexpr int BEHIND_FIGHTER = -5000, BEFORE_FIGHTER = 59999;
         auto at = static_cast<int>(effect_.ei->show.buff_effect_position);
-        position = place();
         z = at == BEHIND ? BEHIND_FIGHTER : BEFORE_FIGHTER;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
         art_->play("effect", vz::LOOPS);
@@ -39,7 +38,7 @@ public:
     }
     void updateShow() override
     {
-        position.y = place().y;
+        position = place(); // follows a fighter who changes size or is pushed up
         art_->visible = effect_.isBuffVisible() && !role_.field.playsStory;
     }
     void faceChange(float side) override

@@ -32,16 +32,25 @@ void Display::onInitUnit(Unit* unit)
 
 // --- castings
 
+/// If a unit protects the target of a casting, moves it in front of the target.
+static void showGuard(BattleField& field, const Casting& casting)
+{
+    constexpr double REACTION = .1;           // seconds after the attack has begun
+    constexpr Vec2 IN_FRONT_OF_FRIEND{0, -1}; // whoever stands lower is drawn in front
+    auto guard = field.getRole(casting.helper);
+    if (!guard || !field.getRole(casting.recipient))
+        return;
+    guard->delay(REACTION, [&field, &casting, guard] {
+        if (auto friendly = field.getRole(casting.recipient))
+            guard->position = friendly->position + IN_FRONT_OF_FRIEND;
+    });
+}
+
 void Display::showCasting(Casting* casting)
 {
     if (isSkippingWave_)
         return;
-    // A unit that protects another one stands in front of it.
-    if (auto guard = view_.field().getRole(casting->helper); guard && view_.field().getRole(casting->recipient))
-        guard->delay(.1, [this, casting, guard] {
-            if (auto friendly = view_.field().getRole(casting->recipient))
-                guard->position = friendly->position - Vec2{0, 1};
-        });
+    showGuard(view_.field(), *casting);
     auto show = view_.field().layer()->add<BattleCastShow>({}, view_, *casting);
     view_.castShows_[casting] = show;
     view_.latestCasting_ = casting;
@@ -102,6 +111,8 @@ void Display::showRoleHit(Unit* unit, Casting*, Effect* effect)
     }
 }
 
+/// Shows that an effect works just now, such as a shield or a link between units: on these targets or, without any, on
+/// the effect's own.
 void Display::showEffect(Effect* effect, const logic::Units& targets)
 {
     if (isSkippingWave_)
@@ -112,9 +123,11 @@ void Display::showEffect(Effect* effect, const logic::Units& targets)
         view_.effects().hit(*effect, *target);
 }
 
+/// Lets the fight's handler react to a death before it is seen. In one lesson the handler even prevents the death. The
+/// figure falls by itself.
 void Display::showKillUnit(Unit* unit, Unit* killer, Casting*)
 {
-    if (isSkippingWave_)
+    if (isSkippingWave_) // the lesson is skipped, too
         return;
     view_.handler().onBeforeRoleDie(*unit, killer);
 }
@@ -197,6 +210,8 @@ void Display::onUnitAddEffect(Unit* unit, Effect* effect)
         role->addEffectShow(*effect);
 }
 
+/// Removes the animation of an effect that has ended. Effects that look the same share one: it stays until the last of
+/// them ends, unless `alsoShared`.
 void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool alsoShared)
 {
     // Also while a wave is skipped: a fighter mustn't keep the buff in the next one.

@@ -113,6 +113,20 @@ bool FightHandlerBase::canChangeSpeed() const
     return !isRealTime(view_) && !isCGMode() && view_.model().traits().canSpeedUp;
 }
 
+/// Adds the buttons with which developers try out fights. Test fights have most of them, too.
+static void addDeveloperOptions(std::vector<FightOption>& list, BattleView& view)
+{
+    constexpr int64_t TEXT_MUSIC = 2709, TEXT_BACKGROUND = 2710, TEXT_ULTIMATE = 2711;
+    if (isDeveloper() || view.model().fightType() == FIGHT_TYPE_TEST) {
+        list.push_back({"sound", "", &BattleView::changeMusic, TEXT_MUSIC}); // the music's volume
+        list.push_back({"bg", "", &BattleView::changeBackground, TEXT_BACKGROUND});
+        if (!isRealTime(view))
+            list.push_back({"super", "", &BattleView::refillTeam, TEXT_ULTIMATE}); // also full health
+    }
+    if (isDeveloper() && !view.handler().isCGMode()) // shows the attributes of the fighter who is tapped
+        list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::toggleAttributes});
+}
+
 /// The buttons beside the fight, from the bottom up.
 std::vector<FightOption> FightHandlerBase::getOptionList() const
 {
@@ -133,15 +147,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     auto mayStop = [] { return app.roleModel->getRoleLevel() >= setting("STOP_SWITCH", 8); };
     if (!isRecorded && (isDeveloper() || (!isLive && mayStop())))
         list.push_back({"stop", "image/common/other/fight_btn_text_stop.png", &BattleView::stopFight});
-    constexpr int64_t TEXT_MUSIC = 2709, TEXT_BACKGROUND = 2710, TEXT_ULTIMATE = 2711;
-    if (isDeveloper() || model.fightType() == FIGHT_TYPE_TEST) {
-        list.push_back({"sound", "", &BattleView::changeMusic, TEXT_MUSIC});
-        list.push_back({"bg", "", &BattleView::changeBackground, TEXT_BACKGROUND});
-        if (!isLive)
-            list.push_back({"super", "", &BattleView::refillTeam, TEXT_ULTIMATE});
-    }
-    if (isDeveloper() && !isCGMode())
-        list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::toggleAttributes});
+    addDeveloperOptions(list, view_);
     if (isLive && !isRecorded)
         list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
     return list;

@@ -53,7 +53,7 @@ public:
     struct Pace
     {
         bool canGo = true;
-        float wait = 1; // for the next tick; below 1 to catch up
+        float tickLength = 1; // as a share of the usual one: less while a live fight catches up
     };
     virtual Pace beforeFightTick() { return {}; }
     virtual void onFightTick();
@@ -76,6 +76,7 @@ public:
     /// Returns `Stop` when the handler has done what the tap would do.
     virtual vz::Pass onGuideStepComplete(const GuideStep& step);
 
+    /// Removes the arrow that shows new players how to use a portrait.
     void removeAutoGuide() { showTickArrow(nullptr, Tap); }
     /// Lets both teams make their basic attacks, or holds these back.
     void ableSidesStrikes(bool isAllowed);

@@ -101,7 +101,8 @@ void FightHandlerGuide::onAttackerIconUpdate(BattleHeroIcon& icon)
         unit.Set(logic::UNIT_ATTR_ANGER, most);
 }
 
-/// Fills the energy of the boss's team, so that it answers the player's ultimate at once.
+/// Lets the boss's team answer the player's ultimate at once: with ultimates, which take the team's energy, or with
+/// skills, which take a unit's own anger.
 void FightHandlerGuide::letBossAnswer()
 {
     auto battle = view_.model().battle();
@@ -156,7 +157,7 @@ void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
 }
 
 /// Begins the lesson on ultimates with a story; then the player has to swipe over Mirette's portrait. `guideAoyi` makes
-/// the fight wait meanwhile. Nobody's attacks have been held back before this lesson.
+/// the fight wait meanwhile.
 void FightHandlerGuide::beginUltimateLesson()
 {
     view_.isCastingLocked = false;
@@ -164,6 +165,7 @@ void FightHandlerGuide::beginUltimateLesson()
     bool begins = guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE);
     if (begins)
         ultimateGuideDone_ = true;
+    // Otherwise the fight just goes on: nobody's attacks have been held back for this lesson.
 }
 
 /// Fills the energy for the ultimate that the player is about to use.
@@ -356,7 +358,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
     app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
     bool begins = isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP);
     if (begins) {
-        removeAutoGuide();
+        removeAutoGuide(); // the arrow that shows how to cast: now the lesson does
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
     } else { // there is no lesson, so nobody has to wait for it with attacks
@@ -385,7 +387,7 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
     // The lesson is a single step: the swipe over the hero's portrait.
     bool begins = guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE);
     if (begins) {
-        removeAutoGuide();
+        removeAutoGuide(); // the arrow that shows how to cast: now the lesson does
         ultimateGuideDone_ = true;
     } else { // there is no lesson, so nobody has to wait for it with attacks
         ableSidesStrikes(true);

@@ -247,9 +247,9 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
     size_t turn = turnOf(tick);
     if (hasTurn(turn))
         return; // received twice
-    if (turn >= turns_.size())
-        turns_.resize(turn + 1);
-    turns_[turn] = next;
+    if (turn >= turnEnds_.size())
+        turnEnds_.resize(turn + 1);
+    turnEnds_[turn] = next;
     serverTick_ = std::max(serverTick_, tick);
     for (; tick < next && !packet.rest().empty(); tick++)
         if (auto op = live::Operation::read(packet).at(tick)) // else it is of an unknown kind
@@ -282,7 +282,7 @@ bool FightHandlerRealtime::enterTurn()
         return false;
     }
     int tick = view_.model().battle()->ticks;
-    bool isFirstTick = tick == 0, isTurnOver = tick == turns_[turn_];
+    bool isFirstTick = tick == 0, isTurnOver = tick == turnEnds_[turn_];
     if (!isFirstTick && !isTurnOver)
         return true;
     size_t next = turn_ + 1;
@@ -309,7 +309,7 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
     if (battle->ticks == FIRST_COMMAND && view_.model().isAuto()) // as chosen during the countdown
         sendMode(true);
     int behind = serverTick_ - battle->ticks;
-    return {.wait = behind > 0 ? 1 / static_cast<float>(behind) : 1};
+    return {.tickLength = behind > 0 ? 1 / static_cast<float>(behind) : 1};
 }
 
 // --- the player's commands
@@ -354,7 +354,7 @@ void FightHandlerRealtime::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell
 {
     if (view_.model().isRecorded() || !view_.model().battle()->round.canCast(&unit, &spell))
         return;
-    removeAutoGuide();
+    removeAutoGuide(); // the arrow that shows new players how to cast
     sendOperation(logic::OP_FLAG_SPELL, unit.guid,
                   spell.clas == logic::SPELL_CLASS_SUPER ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
 }

@@ -45,7 +45,7 @@ private:
     void step();
     void receive(std::string_view packet);
     void takeOperations(vz::ByteReader& packet, size_t size);
-    bool hasTurn(size_t turn) const { return turn < turns_.size() && turns_[turn]; }
+    bool hasTurn(size_t turn) const { return turn < turnEnds_.size() && turnEnds_[turn]; }
     void waitForTurn(size_t turn);
     bool enterTurn();
     size_t turnOf(int tick) const { return static_cast<size_t>(tick / turnTicks_); }
@@ -76,7 +76,7 @@ private:
 
     // Received from the server, which groups ticks into turns.
     int turnTicks_ = 0;
-    std::vector<int> turns_;       // for each turn the tick after its end; 0: not received
+    std::vector<int> turnEnds_;    // the tick after each turn; 0: not received
     std::map<int, logic::Op> ops_; // by tick
     int serverTick_ = 0;
     size_t turn_ = 0;

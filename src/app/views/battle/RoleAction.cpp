@@ -49,7 +49,9 @@ public:
     {
         if (role.actionName() != "idle")
             role.playAction("idle", vz::LOOPS);
-        auto pose = [&role] { role.playSilently("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); }); };
+        auto pose = [&role] {
+            role.playWithoutSound("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); });
+        };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }

@@ -73,13 +73,13 @@ void SpellEffectGroup::updateShow()
         remove();
 }
 
-/// Ends what belongs to the projectiles: the shake, and the absence of the caster.
+/// The group has left the scene: ends the shake, and shows the caster again.
 void SpellEffectGroup::left()
 {
     if (shake_)
         field_.stopShake(shake_);
     if (hidesCaster_)
-        if (auto caster = field_.getRole(casting_.source))
+        if (auto caster = field_.getRole(casting_.source)) // not `caster_`, which may have been removed meanwhile
             caster->visible = true;
 }
 
@@ -109,7 +109,8 @@ BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
         made->delay(seconds(show.fly_sound_delay),
                     [effect, loops, name = std::to_string(static_cast<int>(show.fly_sound_id))] {
                         int sound = vz::Audio::get().play(name, loops);
-                        effect->sound = loops ? sound : 0;
+                        if (loops) // ends with the animation; other sounds play to their end
+                            effect->sound = sound;
                     });
     made->animation->play("effect", loops, [effect] { effect->remove(); });
     return effect;
@@ -179,7 +180,7 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
     case 323:
     case 324: { // a column
         Vec2 front = placeAt(BattleField::FRONT_ROW, mark.col), back = placeAt(BattleField::BACK_ROW, mark.col);
-        return Vec2{(front.x + back.x) / 2, back.y};
+        return Vec2{(front.x + back.x) / 2, back.y}; // both are at the same height, but for a point
     }
     case 310:
     case 311:
@@ -191,16 +192,23 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
     }
 }
 
-/// The centre of the row's targets. For a single target that is where it stands; for several it is the centre of the
-/// places at which the spell aims, or else the middle between the targets.
+/// The spell's only target; null if it has several, or only its caster. The spell's first row decides that: the effects
+/// of this row may all have missed, and then `flying_` is empty.
+const logic::Unit* SpellEffectGroup::onlyTarget() const
+{
+    auto& targetsOfRows = casting_.targets_group;
+    bool hasOneTarget = !targetsOfRows.empty() && targetsOfRows[0].size() == 1;
+    if (!hasOneTarget || targetsOfRows[0][0] == casting_.source) // other rows may aim at somebody else than the caster
+        return nullptr;
+    return targetsOfRows[0][0];
+}
+
+/// The centre of the spell's targets. For a single target that is where it stands; for several it is the centre of the
+/// places at which the row aims, or else the middle between the row's targets.
 Vec2 SpellEffectGroup::targetsCenter() const
 {
-    // By the spell's first row. If that one only has the caster as its target, other rows may aim at somebody else.
-    bool hasOneTarget = !casting_.targets_group.empty() && casting_.targets_group[0].size() == 1;
-    auto target = hasOneTarget ? casting_.targets_group[0][0] : nullptr;
-    if (target && target != casting_.source)
-        if (auto role = field_.getRole(target))
-            return role->getDestPos();
+    if (auto role = field_.getRole(onlyTarget()))
+        return role->getDestPos();
     auto mark = casting_.mark; // the unit at which the spell aims
     if (!mark)
         return field_.getCenterPosition();
@@ -226,14 +234,14 @@ std::optional<Vec2> SpellEffectGroup::centerOfFlying() const
 static constexpr int RISING_SUN = 440103; // an animation
 
 /// Where the animation for a whole row begins.
-enum class AreaPlace { Targets, AboveTargets, TargetsSide, Middle, MiddleAtTarget, Caster };
+enum class AreaPlace { Targets, InPlaceOfCaster, TargetsSide, Middle, MiddleAtTarget, Caster };
 
 /// Most animations begin at the targets. This lists the others by their numbers.
 static AreaPlace areaPlaceOf(int animation)
 {
     static const std::map<int, AreaPlace> OTHERS{{203131, AreaPlace::Middle},      {425131, AreaPlace::Middle},
                                                  {301121, AreaPlace::Caster},      {301131, AreaPlace::Caster},
-                                                 {RISING_SUN, AreaPlace::Caster},  {314101, AreaPlace::AboveTargets},
+                                                 {RISING_SUN, AreaPlace::Caster},  {314101, AreaPlace::InPlaceOfCaster},
                                                  {313121, AreaPlace::TargetsSide}, {201111, AreaPlace::MiddleAtTarget}};
     auto found = OTHERS.find(animation);
     return found == OTHERS.end() ? AreaPlace::Targets : found->second;
@@ -247,7 +255,7 @@ Vec2 SpellEffectGroup::areaEffectPlace() const
     switch (areaPlaceOf(static_cast<int>(row_.show.fly_effect_id))) {
     case AreaPlace::Targets:
         break;
-    case AreaPlace::AboveTargets:
+    case AreaPlace::InPlaceOfCaster: // who is hidden meanwhile: at the targets, as high as the caster's body
         return targets + caster_->getCenterOffset();
     case AreaPlace::TargetsSide:
         return mark ? field_.getSideCenterPosition(mark->side) : targets;
@@ -255,7 +263,7 @@ Vec2 SpellEffectGroup::areaEffectPlace() const
         return middle - Vec2{0, 1};
     case AreaPlace::MiddleAtTarget:
         return {middle.x, mark ? field_.getStartPosition(mark->side, mark->place).y : targets.y};
-    case AreaPlace::Caster: // at the height that the row says
+    case AreaPlace::Caster: // the row only says at which height, so there is nothing to mirror for the other side
         return caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
     }
     return targets;
@@ -434,21 +442,26 @@ protected:
     {
         if (!caster_ || !casting_.mark)
             return;
-        auto mark = casting_.mark;
-        Vec2 side = field_.getSideCenterPosition(mark->side);
-        float x = caster_->position.x; // the swords come from above the caster
         float count = std::min(60.f, 16 + 16 * std::sqrt(static_cast<float>(casting_.source->star_level)));
-        // Each sword starts a little early, as it has to fall: the last one lands about when the caster goes back.
-        constexpr float LAST_EARLIER = .1f, ALL_EARLIER = .09f; // seconds
-        float interval = (seconds(casting_.journey) - LAST_EARLIER) / count;
-        auto path = fmt::format("effects/se{}/skeleton", static_cast<int>(row_.show.fly_effect_id));
+        // The swords are spread evenly over the time until the caster goes back, but for a short rest at the end.
+        constexpr float REST = .1f; // seconds
+        float interval = (seconds(casting_.journey) - REST) / count;
+        constexpr float EARLIER = .09f; // each starts a little early, because it has to fall
         for (int i = 1; i <= static_cast<int>(count); i++)
-            delay(std::max(0.f, static_cast<float>(i) * interval - ALL_EARLIER), [this, mark, side, x, path] {
-                float aside = mark->side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
-                constexpr float FALLS = .3f, FADES = .1f; // seconds
-                dropSword({x + between(-20, 20), vz::Stage::get().size.h + 250},
-                          {side.x + aside, side.y + between(-120, 120)}, FALLS, FADES, path);
-            });
+            delay(std::max(0.f, static_cast<float>(i) * interval - EARLIER),
+                  [this, side = casting_.mark->side, x = caster_->position.x] { dropOne(x, side); });
+    }
+
+private:
+    /// A sword falls from above the caster, who stands at `casterX`, into that side's half of the field.
+    void dropOne(float casterX, int side)
+    {
+        constexpr float FALLS = .3f, FADES = .1f; // seconds
+        Vec2 middle = field_.getSideCenterPosition(side);
+        float aside = side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
+        dropSword({casterX + between(-20, 20), vz::Stage::get().size.h + 250},
+                  {middle.x + aside, middle.y + between(-120, 120)}, FALLS, FADES,
+                  fmt::format("effects/se{}/skeleton", static_cast<int>(row_.show.fly_effect_id)));
     }
 };
 

@@ -30,6 +30,7 @@ protected:
     /// Swords that fall from the sky.
     void dropSword(vz::Vec2 from, vz::Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path);
     std::optional<vz::Vec2> aimedCenter(const logic::Unit& mark) const;
+    const logic::Unit* onlyTarget() const;
     vz::Vec2 targetsCenter() const;
     std::optional<vz::Vec2> centerOfFlying() const;
     vz::Vec2 areaEffectPlace() const;

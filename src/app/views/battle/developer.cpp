@@ -24,7 +24,7 @@ AttributePanel::AttributePanel()
 void AttributePanel::build()
 {
     constexpr int64_t TEXT_LIFE = 500000926, TEXT_ANGER = 500000264;
-    constexpr int LAST_SHOWN = 30;
+    constexpr int LAST_SHOWN = logic::UNIT_ATTR_GET_HEAL_MUL; // most of the attributes after it have no name
     add<vz::ColorRect>({.at = {14, 30}, .anchor = {0, 1}}, Size{286, 290}, vz::Color(0x0c0a28, 150));
     name_ = kit::label(*this, {.at = {20, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(14));
     std::vector<std::pair<int, std::string>> attributes{{logic::UNIT_ATTR_HP, text(TEXT_LIFE)},
@@ -61,6 +61,8 @@ void AttributePanel::refresh()
     }
 }
 
+/// Lets a developer change the music's volume, which is heard at once. Only OK stores it for the next time that this
+/// dialog opens; after a cancel the new volume lasts until then.
 void openVolumeDialog()
 {
     constexpr int64_t TEXT_VOLUME = 48254;

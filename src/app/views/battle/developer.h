@@ -29,7 +29,7 @@ private:
     std::vector<std::pair<int, vz::Label*>> values_;
 };
 
-/// Sets the music's volume, and stores it after OK.
+/// Sets the music's volume at once, and stores it after OK.
 void openVolumeDialog();
 /// Shows the fight with the background of another stage.
 void openBackgroundDialog(BattleView& view);

@@ -23,7 +23,7 @@ bool isStory(const NewBattleResultPanel& panel)
 void showStars(NewBattleResultPanel& panel)
 {
     constexpr float WIDTH = 82;
-    auto part = panel.withFadeIn(panel.room(88));
+    auto part = panel.withFadeIn(panel.addPart(88));
     auto row = part->add<vz::Node>({.at = part->center() - Vec2{0, 4}});
     int stars = static_cast<int>(std::clamp<int64_t>(panel.end().star(), 1, 3));
     for (int i = 0; i < 3; i++) {
@@ -43,7 +43,7 @@ void showStars(NewBattleResultPanel& panel)
     }
     if (isStory(panel)) // has no conditions for stars
         return;
-    auto line = panel.withFadeIn(panel.room(22));
+    auto line = panel.withFadeIn(panel.addPart(22));
     kit::label(*line, {.at = line->center()}, text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars),
                style::LABEL);
 }
@@ -53,7 +53,7 @@ void showNewHeroes(NewBattleResultPanel& panel)
     for (auto& prize : panel.end().prizes) {
         if (prize.category() != TYPE_HERO)
             continue;
-        auto line = panel.withFadeIn(panel.room(30));
+        auto line = panel.withFadeIn(panel.addPart(30));
         kit::label(*line, {.at = line->center()},
                    fmt::format("{}　{}", displayInfo(prize.refer(), TYPE_HERO).name, text(WORD_NEW_COMPANION)),
                    style::TITLE.sized(24));
@@ -76,7 +76,7 @@ void showStageResult(NewBattleResultPanel& panel)
 
 void showDailyStageResult(NewBattleResultPanel& panel)
 {
-    auto line = panel.withFadeIn(panel.room(36));
+    auto line = panel.withFadeIn(panel.addPart(36));
     kit::label(*line, {.at = line->center()}, panel.end().param->title, style::TITLE.sized(26))
         ->shrinkTo(line->size.w, 14);
     panel.experienceBar(experienceOf);

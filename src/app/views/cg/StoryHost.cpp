@@ -40,14 +40,14 @@ public:
     }
     void act(const std::string& action, bool loops) override
     {
-        role_.finishWalk();               // on a slow device he may not have arrived yet
+        role_.skipLastSteps();            // on a slow device he may not have arrived yet
         role_.forceAction(battle::act()); // ends a walk, too, which `beginStoryControl` wouldn't
         if (action == "die")              // he keeps lying until his next action
-            return role_.playSilently(action, vz::ONCE);
+            return role_.playWithoutSound(action, vz::ONCE);
         std::function<void()> standIdle;
         if (!loops)
-            standIdle = [role = &role_] { role->playSilently("idle", vz::LOOPS); };
-        role_.playSilently(action, loops, standIdle);
+            standIdle = [role = &role_] { role->playWithoutSound("idle", vz::LOOPS); };
+        role_.playWithoutSound(action, loops, standIdle);
     }
     void walk(Vec2 to, float speed, const std::string& action, std::optional<int> side) override
     {
@@ -57,11 +57,11 @@ public:
         auto arrive = [role = &role_, side] {
             if (side)
                 role->faceAt(*side);
-            role->playSilently("idle", vz::LOOPS);
+            role->playWithoutSound("idle", vz::LOOPS);
         };
         role_.walkTo(to, arrive, speed);
         if (!action.empty())
-            role_.playSilently(action, vz::LOOPS);
+            role_.playWithoutSound(action, vz::LOOPS);
     }
     void stopMove() override { role_.stopMove(); }
 

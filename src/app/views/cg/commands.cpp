@@ -122,7 +122,7 @@ void showNewActor(StoryScript& story, const StoryStep& step, battle::BattleRole&
         role.setFigure(words(step, "url"), FULL_SIZE);
     role.storyId = words(step, "id");
     role.forceAction(battle::act()); // it only does what the story says
-    role.playSilently("idle", vz::LOOPS);
+    role.playWithoutSound("idle", vz::LOOPS);
     role.faceAt(whole(step, "face", role.unit()->OtherSide()));
     role.position = placed(story, step, home) + offset(step);
     role.z = battle::BattleField::getZOrderByY(role.position.y);

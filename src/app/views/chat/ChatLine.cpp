@@ -166,8 +166,7 @@ void ChatLine::showSpeaker()
                                     PlayerHeadIcon::Data{speaker.avatar, speaker.frame, speaker.level}, HEAD);
     if (!isMine())
         head->onClick = [speaker] {
-            constexpr int64_t NO_ROBOT = 0;
-            app.chatModel->requestOtherInfo(speaker.id, speaker.district, NO_ROBOT, {.offersComparison = true});
+            app.chatModel->requestOtherInfo(speaker.id, speaker.district, {.offersComparison = true});
         };
     auto name = kit::label(*this, {.at = {fromSpeaker(HEAD + 14), size.h - 12}, .anchor = {isMine() ? 1.f : 0.f, .5f}},
                            speaker.name, style::LABEL.sized(17).colored(vz::Color(isMine() ? 0xb8f08a : 0xffe0a0)));

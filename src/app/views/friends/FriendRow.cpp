@@ -30,8 +30,8 @@ void FriendRow::build()
     auto head = ground_->add<PlayerHeadIcon>({.at = {46, ground_->center().y}},
                                              PlayerHeadIcon::Data{data_.avatar(), data_.frame(), data_.level()}, 60.f);
     head->onClick = [data = data_] {
-        app.chatModel->requestOtherInfo(data.owner(), data.district(), data.robot(),
-                                        {.offersComparison = true, .back = reopenFriends});
+        app.chatModel->requestOtherInfo(data.owner(), data.district(),
+                                        {.isRobot = data.robot(), .offersComparison = true, .back = reopenFriends});
     };
     auto name = kit::label(*ground_, {.at = {88, 48}, .anchor = {0, .5f}}, data_.name(), style::PAPER.sized(20));
     if (data_.vip())

@@ -40,7 +40,6 @@ enum Text : int64_t {
 
 constexpr float ROW = 72; // the list's end cuts a row, which shows that it scrolls
 constexpr Size WIDE{HallPage::PAGE.w, ROW};
-constexpr int64_t NO_BOT = 0;
 
 std::string jobName(int64_t job)
 {
@@ -57,7 +56,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 56.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
-        app.chatModel->requestOtherInfo(owner, district, NO_BOT, {.offersComparison = true});
+        app.chatModel->requestOtherInfo(owner, district, {.offersComparison = true});
     };
     kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20))->shrinkTo(232, 10);
     kit::label(*row, {.at = {88, 20}, .anchor = {0, .5f}},

@@ -38,12 +38,11 @@ LadderModel::Season seasonOf(LadderRanking tab)
 /// Opens a player's card, which allows duels. After a duel the ladder opens again with its ranking.
 void showCard(const msg::RealtimeLadderPlayer& player)
 {
-    constexpr int64_t NO_ROBOT = 0;
     auto [id, district] = LadderModel::getIdAndDistrict(player.guid());
-    app.chatModel->requestOtherInfo(id, district, NO_ROBOT, {.offersComparison = true, .back = [] {
-                                                                 app.scene->pushView(LADDER_PVP_VIEW);
-                                                                 app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET);
-                                                             }});
+    app.chatModel->requestOtherInfo(id, district, {.offersComparison = true, .back = [] {
+                                                       app.scene->pushView(LADDER_PVP_VIEW);
+                                                       app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET);
+                                                   }});
 }
 
 }

@@ -36,8 +36,7 @@ void showCard(const RankingModel::Row& who)
     if (isOneself)
         return;
     RankingReturn thisCard{RANKING_ABILITY, id, district};
-    app.chatModel->requestOtherInfo(id, district, NO_ROBOT,
-                                    {.offersComparison = true, .back = {POWER_RANKING_VIEW, thisCard}});
+    app.chatModel->requestOtherInfo(id, district, {.offersComparison = true, .back = {POWER_RANKING_VIEW, thisCard}});
 }
 
 vz::Ptr<vz::Node> rowOf(const Place& place, kit::Row look)

@@ -83,7 +83,7 @@ void PRHeroPreview::updateUI(const PowerRankingModel&)
     kit::button(
         *this, {.at = {408, 66}}, text(WORD_TRY_OUT), kit::ButtonKind::Yellow,
         [] {
-            openTrialFight(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
+            openTryOut(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
         },
         240);
 }
@@ -148,7 +148,7 @@ void PowerRankingView::build()
     updateTime();
     bool comesFromDuel = shown_.owner;
     if (comesFromDuel) // opens the opponent's card again, from which the duel was started
-        app.chatModel->requestOtherInfo(shown_.owner, shown_.district, NO_ROBOT,
+        app.chatModel->requestOtherInfo(shown_.owner, shown_.district,
                                         {.offersComparison = true, .back = {POWER_RANKING_VIEW, shown_}});
 }
 

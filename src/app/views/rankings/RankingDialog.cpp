@@ -236,8 +236,8 @@ void RankingDialog::showCard(RankingReturn card)
 {
     card.rank_type = ranking().rank_type;
     auto afterDuel = options_.back ? options_.back(card) : ReturnTarget(); // by default the home screen
-    app.chatModel->requestOtherInfo(card.owner, card.district, card.isRobot,
-                                    {.offersComparison = true, .back = afterDuel});
+    app.chatModel->requestOtherInfo(card.owner, card.district,
+                                    {.isRobot = card.isRobot, .offersComparison = true, .back = afterDuel});
 }
 
 }

@@ -72,8 +72,8 @@ void RankingList::showPage()
 /// Opens a player's card, which allows messages and duels. After a duel the card opens again.
 static void requestPlayerCard(const Row& row, const std::function<void()>& reopen)
 {
-    app.chatModel->requestOtherInfo(row.playerId(), row.districtId(), row.isRobot == "1",
-                                    {.offersComparison = true, .back = [=] {
+    app.chatModel->requestOtherInfo(row.playerId(), row.districtId(),
+                                    {.isRobot = row.isRobot == "1", .offersComparison = true, .back = [=] {
                                          reopen();
                                          requestPlayerCard(row, reopen);
                                      }});

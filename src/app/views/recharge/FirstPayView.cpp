@@ -71,7 +71,7 @@ void FirstPayView::build()
     kit::label(*frame_, {.at = {812, 560}, .z = 3}, text(TEXT_GIFT), JOY);
     showGift();
     try_ = addButton(
-        {650, 124}, 196, TEXT_TRY, [] { openTrialFight(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
+        {650, 124}, 196, TEXT_TRY, [] { openTryOut(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
     recharge_ = addButton({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
     claim_ = addButton({812, 124}, 340, TEXT_CLAIM,
                        [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), ownerRef()); });

@@ -320,7 +320,7 @@ void TimedHeroView::updateHeroRole()
     if (prize.trialStage)
         kit::button(
             *hero_, {.at = {88, -26}, .z = 2}, text(WORD_TRY_OUT), kit::ButtonKind::Small,
-            [this] { openTrialFight(model_->prize().trialStage, kind_.view); }, 110);
+            [this] { openTryOut(model_->prize().trialStage, kind_.view); }, 110);
 }
 
 // --- points and draws

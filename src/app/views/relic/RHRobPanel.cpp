@@ -64,9 +64,9 @@ void RHRobPanel::build()
     warning->add<vz::Sprite>({.at = {50, 32}}, "ui/relic_guard")->size = {48, 48};
     kit::label(*warning, {.at = {84, 30}, .anchor = {0, .5f}}, text(TEXT_ENDS_PROTECTION),
                style::LABEL.sized(18).colored(PALE));
-    auto warn = [warning] { warning->visible = RobHolyEquipModel::isHiding(); };
-    warn();
-    every(1, warn); // it ends with the first robbery, or by itself
+    auto warnWhileProtected = [warning] { warning->visible = RobHolyEquipModel::isHiding(); };
+    warnWhileProtected();
+    every(1, warnWhileProtected); // protection ends after some time, or when the player robs somebody
     others_ = kit::button(
         *bar, {.at = {size.w - 142, 31}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
         [this] { model_->queryHolders(model_->robPiece()); }, 200);

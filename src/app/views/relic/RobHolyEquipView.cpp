@@ -304,6 +304,7 @@ void RobHolyEquipView::refreshAfterReconnection()
     if (!firstArtifact_)
         std::swap(firstArtifact_, secondArtifact_);
     updateItemShowPanel();
+    // After a purchase whose reply got lost, this closes the panel that sells protection.
     model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
 }
 

@@ -127,8 +127,8 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
 /// The player's own result: the grade, and the points won or lost.
 void BattleResultPanelLadderPVP::createLive()
 {
-    constexpr float LINE = 420;
-    addHeroesOnBothSides(*this, end_, LINE);
+    constexpr float RIBBON = 420; // width of the widest part in the middle; the heroes stand beside it
+    addHeroesOnBothSides(*this, end_, RIBBON);
     createEmblem(end_.isWin());
     if (live_->points_size() < 2) // then only the outcome is known
         return;
@@ -144,8 +144,8 @@ void BattleResultPanelLadderPVP::createLive()
     auto change = fmt::format("{}{}", points.point_change() > 0 ? "+" : "", points.point_change());
     if (end_.isWin() && points.win_streak_point() > 0)
         change += fmt::format("(+{})", points.win_streak_point());
-    auto line = content_->add<vz::NinePatch>({.at = {300, 232}}, "ui/ribbon_toast", Size{LINE, 60});
-    kit::price(*line, {.at = line->center(), .anchor = {.5f, .5f}}, CUP, change,
+    auto ribbon = content_->add<vz::NinePatch>({.at = {300, 232}}, "ui/ribbon_toast", Size{RIBBON, 60});
+    kit::price(*ribbon, {.at = ribbon->center(), .anchor = {.5f, .5f}}, CUP, change,
                style::LABEL.sized(28).colored(end_.isWin() ? colors::YELLOW : colors::RED));
 }
 
@@ -187,7 +187,8 @@ void BattleResultPanelLadderPVP::createButtons()
 
 void BattleResultPanelLadderPVP::share()
 {
-    shareFight(end_, NOTICE_FIGHT_TYPE_RT, end_.names[1], {ladderScore(end_.param->fight_arg, *live_)});
+    auto& defender = end_.names[1];
+    shareFight(end_, NOTICE_FIGHT_TYPE_RT, defender, {ladderScore(end_.param->fight_arg, *live_)});
 }
 
 }

@@ -74,7 +74,7 @@ static std::map<int64_t, const Page*>& pages()
     return all;
 }
 
-Page::Page(int fightType, Show show, When when, Room room) : show(show), when(when), room(room)
+Page::Page(int fightType, Show show, When when, Layout layout) : show(show), when(when), layout(layout)
 {
     pages()[fightType] = this;
 }
@@ -135,9 +135,9 @@ static void addShade(vz::Node& screen, vz::Color shade)
     screen.add<vz::ColorRect>({.anchor = {0, 0}, .z = -3}, screen.size, shade);
     auto edges = screen.add<vz::Sprite>({.at = screen.center(), .z = -3}, "ui/fade_middle");
     edges->size = {screen.size.w + 2 * OVER, screen.size.h * HIGHER};
-    auto footer = screen.add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
+    auto footer = screen.add<vz::Sprite>({.at = {screen.center().x, FOOTER / 2 - OVER}, .z = -3}, "ui/fade_down");
     footer->size = {screen.size.w + 2 * OVER, FOOTER};
-    footer->scale.y = -1;
+    footer->scale.y = -1; // upside down, as the picture is darkest at its upper edge
     for (auto dark : {edges, footer})
         dark->tint = vz::Color(0x1a1044);
     edges->opacity = .5f;
@@ -148,6 +148,7 @@ static void addShade(vz::Node& screen, vz::Color shade)
 void NewBattleResultPanel::createTitle()
 {
     constexpr float FROM_TOP = 84, ZOOM = 1.06f;
+    constexpr vz::Color HIDES_FIGHTERS{0x0c0a28, 190};
     struct Look
     {
         const char *banner, *word, *sound;
@@ -163,7 +164,9 @@ void NewBattleResultPanel::createTitle()
     auto& look = LOOKS[outcome_];
     vz::Audio::get().playMusic(""); // the battle music would clash with the sound of the outcome
     vz::playButtonSound(look.sound);
-    addShade(*this, page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
+    // Only team fights have their window in the middle. Behind it, their fighters still stand on the field.
+    bool isOverFighters = page_ && page_->layout == Page::WindowInMiddle;
+    addShade(*this, isOverFighters ? HIDES_FIGHTERS : look.shade);
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
@@ -173,7 +176,7 @@ void NewBattleResultPanel::createTitle()
 // --- the window and the heroes beside it
 
 /// Adds a part to the window, below the last one.
-vz::Node* NewBattleResultPanel::room(float height)
+vz::Node* NewBattleResultPanel::addPart(float height)
 {
     height_ += height_ > 0 ? height + GAP : height;
     return column_->add<Node>({.at = {EDGE, -height_}, .anchor = {0, 0}}, Size{WIDTH, height});
@@ -295,39 +298,42 @@ void NewBattleResultPanel::createButtons()
 
 void NewBattleResultPanel::share()
 {
-    auto& title = end_.param->title;
-    shareFight(end_, traits().notice, title.empty() ? end_.names[1] : title);
+    auto &title = end_.param->title, &defender = end_.names[1];
+    shareFight(end_, traits().notice, title.empty() ? defender : title);
 }
 
-/// Shows the fight again: from the server's reports, or from the results that the client still has.
 void NewBattleResultPanel::replay()
 {
-    if (end_.team) { // the mode itself knows how to repeat a fight of several players
-        if (end_.team->replay)
-            end_.team->replay();
-        return;
-    }
-    auto& param = *end_.param;
-    param.isReplay = true;
-    bool wasReplay = end_.isReporter;
-    if (wasReplay) // then `param` has all that is needed
-        return app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(param));
-    std::vector<std::string> reports;
+    if (end_.team) // the mode itself knows how to repeat a fight of several players
+        return end_.team->replay();
+    bool wasRecorded = end_.isReporter;
+    end_.param->isReplay = true;
+    if (wasRecorded) // then `param` still has the record
+        app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(*end_.param));
+    else
+        replayNewFight();
+}
+
+/// Shows a fight again that has just been fought on this device: as the server has recorded it or, if it hasn't, from
+/// the results that are still here.
+void NewBattleResultPanel::replayNewFight()
+{
+    std::vector<std::string> records;
     for (auto& result : end_.fightResults)
-        reports.push_back(result.reporter_id());
-    bool hasServerStored = std::ranges::any_of(reports, [](auto& id) { return !id.empty(); });
-    if (!hasServerStored)
-        return app.role().replayFight(end_.fightResults, param);
-    auto again = param;
-    again.results = end_.fightResults; // for the case that the server has deleted its reports
-    app.role().reportFight(reports, param.stage_entry, again);
+        records.push_back(result.reporter_id());
+    bool hasServerRecorded = std::ranges::any_of(records, [](auto& id) { return !id.empty(); });
+    if (!hasServerRecorded)
+        return app.role().replayFight(end_.fightResults, *end_.param);
+    auto again = *end_.param;
+    again.results = end_.fightResults; // in case the server has deleted its records meanwhile
+    app.role().reportFight(records, again.stage_entry, again);
 }
 
 // --- parts for pages
 
 void NewBattleResultPanel::caption(int64_t textId)
 {
-    auto line = withFadeIn(room(34));
+    auto line = withFadeIn(addPart(34));
     auto plate = line->add<vz::NinePatch>({.at = line->center()}, "ui/name", Size{230, 34});
     kit::label(*plate, {.at = plate->center()}, text(textId), style::LABEL.sized(20));
     plate->gray = isLost();
@@ -337,7 +343,7 @@ void NewBattleResultPanel::caption(int64_t textId)
 void NewBattleResultPanel::heading(int64_t textId)
 {
     constexpr float ROOM_BELOW = 10;
-    auto line = room(ROOM_BELOW);
+    auto line = addPart(ROOM_BELOW);
     kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f)->gray = isLost();
 }
 
@@ -349,18 +355,21 @@ void NewBattleResultPanel::experienceBar(const Need& need)
         experienceBar(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
+/// Whether players can't rise further.
 static bool isHighestLevel(int64_t level)
 {
     return level >= app.configUtils->getPlayerMaxLevel();
 }
 
-/// How full a level's bar is, in percent. A bit of it is filled from the start, except on the highest level, which
-/// needs no experience.
+/// How full a level's bar is, in percent. A bit of it is filled from the start.
 static float filledPercent(int64_t level, int64_t exp, int64_t needed)
 {
     constexpr float START = 5;
+    if (isHighestLevel(level)) // it needs no experience
+        return 0;
+    // Nor does the highest level of escorts, which is a lower one.
     float part = needed > 0 ? static_cast<float>(exp) / static_cast<float>(needed) : 0;
-    return isHighestLevel(level) ? 100 * part : START + (100 - START) * part;
+    return START + (100 - START) * part;
 }
 
 /// The level, and the experience within it, after a gain.
@@ -391,7 +400,7 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
     float from = filledPercent(oldLevel, oldExp, need(oldLevel));
     float to = static_cast<float>(level - oldLevel) * 100 + filledPercent(level, exp, need(level));
     auto name = [](int64_t level) { return text(WORD_LV) + std::to_string(level); };
-    auto row = room(52);
+    auto row = addPart(52);
     auto label = kit::label(*row, {.at = {4, 38}, .anchor = {0, .5f}}, name(oldLevel), style::LABEL.sized(20));
     auto gained = kit::label(*row, {.at = {WIDTH - 4, 38}, .anchor = {1, .5f}}, "",
                              style::LABEL.sized(20).colored(colors::GREEN4));
@@ -429,7 +438,7 @@ void NewBattleResultPanel::listPrizes(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
     caption(WORD_PRIZES_WON);
-    auto strip = withFadeIn(room(SIDE + 12));
+    auto strip = withFadeIn(addPart(SIDE + 12));
     kit::field(*strip, {.at = strip->center()}, strip->size);
     if (given.empty()) {
         kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
@@ -457,7 +466,7 @@ std::string inBrackets(const std::string& words)
 vz::Node* NewBattleResultPanel::valueRow(const Value& value)
 {
     constexpr float COUNTS = .5f, ICON = 70, LEFT = 98;
-    auto row = room(92);
+    auto row = addPart(92);
     kit::row(*row, {.at = row->center()}, row->size);
     row->add<vz::Sprite>({.at = {52, row->size.h / 2}}, value.icon)->size = {ICON, ICON};
     kit::label(*row, {.at = {LEFT, 65}, .anchor = {0, .5f}}, text(value.title),
@@ -499,23 +508,26 @@ void NewBattleResultPanel::createSpecialUI()
 static void openAfterFight(const std::function<void()>& open)
 {
     constexpr double SOON = .1;
-    static vz::Timer next;
+    static vz::Timer next; // a new one ends the last
     next = app.role().after(SOON, [open] {
         auto top = app.scene->getTopViewName();
         bool isStillClosing = top.empty() || top == BATTLE_VIEW.name;
-        isStillClosing ? openAfterFight(open) : open();
+        if (isStillClosing)
+            openAfterFight(open); // tries again later: a timer can be replaced while its call runs
+        else
+            open();
     });
 }
 
 /// Advice after a defeat: an upgrade that the player can make at once, and all other ways.
 void NewBattleResultPanel::createFailUI()
 {
-    auto title = withFadeIn(room(26));
+    auto title = withFadeIn(addPart(26));
     kit::label(*title, {.at = title->center()}, text(TEXT_ADVICE), style::LABEL.sized(19));
     if (auto step = bestUpgrade(end_.teams[0]))
         showStep(*step);
     constexpr Size CARD{180, 136};
-    auto line = withFadeIn(room(CARD.h));
+    auto line = withFadeIn(addPart(CARD.h));
     auto tip = line->add<vz::Button>({.at = line->center()}, vz::Button::Options{.picture = "", .size = CARD});
     auto& face = *tip->face();
     auto frame = face.add<vz::Sprite>({.at = {90, 82}}, "image/common/border/quality_1.png");
@@ -537,7 +549,7 @@ void NewBattleResultPanel::createFailUI()
 void NewBattleResultPanel::showStep(const UpgradeAdvice& step)
 {
     constexpr float ICON = 58, LEFT = 84, ARROW = 34;
-    auto row = withFadeIn(room(76));
+    auto row = withFadeIn(addPart(76));
     auto way = row->add<vz::Button>({.at = row->center()}, vz::Button::Options{.picture = "", .size = row->size});
     auto& face = *way->face();
     kit::row(face, {.at = face.center()}, row->size, kit::Row::Gold);

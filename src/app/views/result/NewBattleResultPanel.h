@@ -24,14 +24,14 @@ class Page
 public:
     using Show = void (*)(NewBattleResultPanel&);
     enum When { Won, WonOrLost };
-    enum Room { Beside, Wide, Whole }; // the window is beside the heroes, in the middle, or where the page puts it
+    enum Layout { WindowBesideHeroes, WindowInMiddle, OwnLayout }; // with its own, the page places everything itself
 
-    Page(int fightType, Show show, When when = Won, Room room = Beside);
+    Page(int fightType, Show show, When when = Won, Layout layout = WindowBesideHeroes);
     static const Page* of(int64_t fightType);
 
     const Show show;
     const When when;
-    const Room room;
+    const Layout layout;
 };
 
 /// "（+20）"
@@ -58,7 +58,7 @@ public:
 
     /// Adds a part to the window, below the last one. When the parts need too much room, the window is scaled down.
     static constexpr float WIDTH = 374;
-    vz::Node* room(float height);
+    vz::Node* addPart(float height);
     /// The area of 1136 x 640 points in the middle of the screen, for pages that use all of it.
     vz::Node& stage() const { return *stage_; }
     /// Sets the window's centre on the stage.
@@ -107,6 +107,7 @@ protected:
     };
     /// Further buttons, beside "continue".
     virtual std::vector<Option> options();
+    /// Shows the fight again.
     void replay();
     /// Whether it was a fight against a boss that can't be beaten. Then only the damage counts.
     bool isSpecial() const { return traits().isEndless; }
@@ -114,7 +115,7 @@ protected:
 private:
     const FightTraits& traits() const;
     /// Whether the whole team stands on one side of the window.
-    bool hasTeamBeside() const { return !isSpecial() && (!page_ || page_->room == Page::Beside); }
+    bool hasTeamBeside() const { return !isSpecial() && (!page_ || page_->layout == Page::WindowBesideHeroes); }
 
     void createTitle();
     void createFailUI();
@@ -125,6 +126,7 @@ private:
     void createButtons();
     bool canShare() const;
     void share();
+    void replayNewFight();
     bool isStoryStage() const;
 
     void fadeIn(vz::Node& part, std::function<void()> then);

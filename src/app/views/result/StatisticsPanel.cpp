@@ -24,6 +24,9 @@ namespace {
 
 constexpr Size WINDOW{850, 600};
 constexpr Size ROW{790, 94};
+// The kit names colours after what they usually stand for.
+constexpr auto GREY_ROW = kit::Row::Done;
+constexpr auto RED_BAR = kit::Bar::Foe, BLUE_BAR = kit::Bar::Anger;
 
 enum Text : int64_t {
     TEXT_OWN = 48240,
@@ -41,14 +44,15 @@ float shareOf(double part, double whole)
     return whole > 0 ? static_cast<float>(part / whole * 100) : 0;
 }
 
-/// A hero's spells depend on his quality. A fight's statistics don't tell it, so these are the spells with which such a
-/// hero begins. A monster that looks like a hero may have spells of its own.
+/// The spells of a hero, or of a monster that looks like him. In the table a kind of monster has one row, under its own
+/// entry, but a hero has one for each quality.
 const table::HeroSpellInfo* spellsOf(int64_t hero, bool isMonster)
 {
     auto& tables = *app.configUtils;
     if (isMonster)
-        if (auto own = tables.getHeroSpellInfo(hero))
-            return own;
+        if (auto ofItsKind = tables.getHeroSpellInfo(hero))
+            return ofItsKind;
+    // A fight's statistics don't tell the quality, so these are the spells with which the hero begins.
     auto info = tables.getHeroInfoByEntry(hero);
     auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
     return tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
@@ -76,7 +80,7 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
         collect(sides_[0], result.attacker_stats(), {.addsToRows = wave > 0});
         collect(sides_[1], result.defender_stats(), {.number = waves > 1 ? wave + 1 : 0});
     }
-    sortByDamage(sides_[0].rows);
+    sortByDamage(sides_[0].rows); // the enemies stay in the order of their waves
     for (int side : {0, 1})
         for (auto& row : sides_[side].rows) {
             auto unit = std::ranges::find(end.teams[side], row.refer, &FightUnit::refer);
@@ -160,7 +164,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     int64_t hero = npc ? npc->hero_entry() : row.refer;
     auto shown = displayInfo(hero, TYPE_HERO);
     auto cell = vz::make<vz::Node>(ROW);
-    kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? GREY_ROW : kit::Row::Plain);
     cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
     kit::label(*cell, {.at = {46, 17}}, shown.name, style::PAPER.sized(15))->shrinkTo(88, 9);
     bool isBest = row.damage > 0 && row.damage == std::ranges::max(side.rows, {}, &Row::damage).damage;
@@ -169,17 +173,17 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
                  row.wave ? vz::format(text(TEXT_WAVE), row.wave) : text(TEXT_BEST), isBest ? "red" : "blue");
 
     constexpr float LEFT = 102, WIDTH = 236;
-    auto line = [&](float y, int64_t words, double amount, double whole, kit::Bar kind) {
+    auto line = [&](float y, int64_t words, double amount, double whole, kit::Bar color) {
         float share = shareOf(amount, whole);
         kit::label(*cell, {.at = {LEFT, y}, .anchor = {0, .5f}},
                    vz::format(text(words), vz::formatThousands(static_cast<int64_t>(amount))), style::PAPER.sized(19))
             ->shrinkTo(164, 11);
         kit::label(*cell, {.at = {LEFT + WIDTH, y}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
-        kit::bar(*cell, {.at = {LEFT + WIDTH / 2, y - 18}}, kind, {WIDTH, 13})->setPercent(share);
+        kit::bar(*cell, {.at = {LEFT + WIDTH / 2, y - 18}}, color, {WIDTH, 13})->setPercent(share);
     };
-    line(74, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
-    line(37, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
+    line(74, TEXT_DAMAGE, row.damage, side.damage, RED_BAR);
+    line(37, TEXT_INJURE, row.injure, side.injure, BLUE_BAR);
     showSpells(*cell, row, hero, npc);
     return cell;
 }

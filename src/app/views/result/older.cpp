@@ -90,7 +90,7 @@ void BattleResultPanel::showTeamResult()
     caption(WORD_PRIZES_GAINED);
     for (auto& member : end().team->members) {
         bool isMine = app.role().equalGuid(member.info.guid());
-        auto row = withFadeIn(room(ICON + 28));
+        auto row = withFadeIn(addPart(ICON + 28));
         float middle = WIDTH / 2;
         kit::label(*row, {.at = {middle, ICON + 16}}, member.info.name(),
                    style::LABEL.colored(isMine ? colors::BLUE4 : colors::WHITE));
@@ -118,9 +118,9 @@ void BattleResultPanel::showAdvice()
         int64_t words;
     } const WAYS[] = {{"ui/func_levelup", 48220}, {"ui/func_forge", 48221}, {"ui/func_lineup", 48222}};
     constexpr float STEP = 124;
-    auto title = withFadeIn(room(26));
+    auto title = withFadeIn(addPart(26));
     kit::label(*title, {.at = title->center()}, text(TEXT_ADVICE), style::LABEL.sized(20));
-    auto row = room(130);
+    auto row = addPart(130);
     float x = WIDTH / 2 - STEP;
     for (auto& [picture, words] : WAYS) {
         auto way = withFadeIn(row->add<vz::Node>({.at = {x, 65}, .anchor = {.5f, .5f}}, vz::Size{STEP, 130}));

@@ -91,7 +91,7 @@ static void showTeamPrizes(NewBattleResultPanel& panel)
     if (!panel.end().team || panel.end().team->members.empty())
         return panel.listPrizes({});
     panel.caption(WORD_PRIZES_WON);
-    auto ground = panel.withFadeIn(panel.room(VIEW.h + 16));
+    auto ground = panel.withFadeIn(panel.addPart(VIEW.h + 16));
     kit::field(*ground, {.at = ground->center()}, ground->size);
     auto list = ground->add<vz::ScrollView>({.at = ground->center(), .anchor = {.5f, .5f}}, VIEW);
     auto& members = panel.end().team->members;
@@ -185,7 +185,7 @@ struct LevelSign
 /// The score after the victory or defeat, and its change.
 static void showScore(NewBattleResultPanel& panel, int64_t score, int64_t change)
 {
-    auto footer = panel.withFadeIn(panel.room(30));
+    auto footer = panel.withFadeIn(panel.addPart(30));
     auto line = footer->add<vz::Node>({.at = footer->center()});
     auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
                               style::LABEL.sized(20));
@@ -223,11 +223,11 @@ static void showChampionship(NewBattleResultPanel& panel)
 {
     constexpr float MIDDLE = NewBattleResultPanel::WIDTH / 2;
     if (!panel.has("new_level")) { // the server's reply had no score
-        auto row = panel.room(60);
+        auto row = panel.addPart(60);
         panel.withFadeIn(kit::label(*row, {.at = row->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
         return;
     }
-    auto row = panel.room(124);
+    auto row = panel.addPart(124);
     int64_t oldLevel = panel.resultNumber("old_level"), newLevel = panel.resultNumber("new_level"),
             oldScore = panel.resultNumber("old_score"), newScore = panel.resultNumber("new_score");
     auto left = addSign(panel, *row, MIDDLE - 142, oldLevel);
@@ -238,7 +238,8 @@ static void showChampionship(NewBattleResultPanel& panel)
         bool wasHighest = !scoreLevel(oldLevel + 1);
         if (wasHighest)
             return;
-        if (newLevel <= oldLevel)
+        bool hasRisen = newLevel > oldLevel;
+        if (!hasRisen) // after a fall to a lower level, the bar runs back until it is empty
             return runTo(*bar, percentOfLevel(newScore, oldLevel));
         runTo(*bar, 100, [=] {
             left.show(scoreLevel(newLevel));
@@ -250,8 +251,8 @@ static void showChampionship(NewBattleResultPanel& panel)
     showScore(panel, newScore, newScore - oldScore);
 }
 
-static const Page stage{FIGHT_TYPE_TEAM, showTeamPrizes, Page::Won, Page::Wide};
-static const Page halvane{FIGHT_TYPE_HALVANE, showHalvane, Page::WonOrLost, Page::Whole};
+static const Page stage{FIGHT_TYPE_TEAM, showTeamPrizes, Page::Won, Page::WindowInMiddle};
+static const Page halvane{FIGHT_TYPE_HALVANE, showHalvane, Page::WonOrLost, Page::OwnLayout};
 static const Page championship{FIGHT_TYPE_TOPFIGHT, showChampionship, Page::WonOrLost};
 
 }

@@ -15,12 +15,17 @@ constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a};
 
 std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 {
-    for (auto& each : prizesOf(Setting(price)))
+    for (auto& each : itemsOf(price))
         if (app.role().getItemNum(each.refer()) < each.amount())
             return each;
     return {};
 }
 
+}
+
+Prizes itemsOf(std::string_view price)
+{
+    return prizesOf(Setting(price)); // a price is written like a list of prizes
 }
 
 /// A row with a name and a value; unless `next` is empty, also the value after an upgrade.
@@ -58,9 +63,9 @@ float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& 
 /// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float gap)
 {
-    auto prices = prizesOf(Setting(price));
-    at.x -= (width + gap) * static_cast<float>(prices.size() - 1) / 2;
-    for (auto& each : prices) {
+    auto items = itemsOf(price);
+    at.x -= (width + gap) * static_cast<float>(items.size() - 1) / 2;
+    for (auto& each : items) {
         int64_t item = each.refer(), needed = each.amount();
         auto icon = on.add<Item>({.at = at}, Item::Data{.entry = item, .num = 0}, width);
         icon->showNeed(needed);

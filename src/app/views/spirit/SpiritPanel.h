@@ -32,6 +32,8 @@ float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& 
 void valueRow(vz::Node& on, vz::Vec2 at, vz::Size size, const std::string& name, const std::string& now,
               const std::string& next);
 
+/// The items that a price in a table consists of.
+Prizes itemsOf(std::string_view price);
 /// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);
 bool canPay(std::string_view price);

@@ -49,7 +49,8 @@ void SpiritUpGradePanel::updateUI()
         line(text(TEXT_SKILL), spellText(*spell, spell->effect_des(), now->base_skill_level()),
              spellText(*spell, spell->effect_des(), next->base_skill_level()), 48);
     line(text(TEXT_SLOTS), std::to_string(now->hole_open_num()), std::to_string(next->hole_open_num()), 28);
-    showPrice(*card, {302, 52}, now->up_grade_need(), 72);
+    constexpr float PRICE_ICON = 72;
+    showPrice(*card, {302, 52}, now->up_grade_need(), PRICE_ICON);
     payButton(*sheet, {330, 66}, text(TEXT_GRADE_UP), now->up_grade_need(), [this] {
         if (auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry))
             model.upgradeGradeSpiritReq(model.hero_entry, spirit->id());

@@ -36,11 +36,11 @@ void SpiritUpLevelPanel::showButton()
         *bg, {.at = {MIDDLE, 74}}, text(TEXT_FEED), kit::ButtonKind::Yellow, [this] { feed(); }, 240);
     feed_->onHold = [this] { feedWhileHeld(); };
     feed_->onTouch = [this](const vz::Touch& touch) {
-        if (touch.phase == vz::Touch::Began) {
+        if (touch.phase == vz::Touch::Began) { // forgets how the last press ended
             isInterrupted_ = false;
             fedAtLevel_ = 0; // none yet
         }
-        return true;
+        return true; // makes no difference: buttons accept every touch
     };
     hint_ = kit::label(*bg, {.at = {MIDDLE, 28}}, text(TEXT_HOLD), style::LABEL.sized(16));
 }

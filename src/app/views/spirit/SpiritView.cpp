@@ -191,7 +191,9 @@ void SpiritView::createDisplay()
     area->onTouch = [this](const vz::Touch& touch) {
         constexpr float FAR = 20;
         float way = touch.at.x - touch.from.x;
-        if (touch.phase >= vz::Touch::Ended && std::abs(way) > FAR)
+        // A swipe counts as cancelled if it ends while the game waits for the server. It turns the page all the same.
+        bool isOver = touch.phase == vz::Touch::Ended || touch.phase == vz::Touch::Cancelled;
+        if (isOver && std::abs(way) > FAR)
             turnPage(way > 0 ? -1 : 1);
         return true;
     };
@@ -291,13 +293,13 @@ void SpiritView::onFocus()
 /// comes back.
 double SpiritView::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ANGLE);
+    app.guideModel->unsetCheckPoint(FUNCTION_ANGLE); // the tutorial can't point at this screen any more
     for (auto jewels :
          {std::type_index(typeid(SpiritJewelBagPanel)), std::type_index(typeid(SpiritJewelAttrPanel)),
           std::type_index(typeid(SpiritJewelUpLevelPanel)), std::type_index(typeid(SpiritJewelUpGradePanel))})
         if (auto& panel = panels_[jewels])
             panel->close();
-    return BaseView::onLoseFocus();
+    return 0; // seconds: there is no exit animation
 }
 
 void SpiritView::left()

@@ -128,11 +128,10 @@ void SpiritJewelBagPanel::updateUI()
         return close();
     auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
     auto all = SpiritModel::jewelsToAdd(spirit->id());
-    if (all.empty()) // the list was never filled then, as the panel closes when a jewel is put on
-        return void(kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20)));
-    auto known = std::ranges::find(all, chosen_, &Jewel::id);
-    auto& chosen = known == all.end() ? *all.front() : **known; // at first, the best one
-    chosen_ = chosen.id();
+    auto chosen = std::ranges::find(all, chosen_, &Jewel::id);
+    if (chosen == all.end())
+        chosen = all.begin(); // at first, the best one
+    chosen_ = all.empty() ? 0 : (*chosen)->id();
     if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {38, 40}, .anchor = {0, 0}},
@@ -140,7 +139,10 @@ void SpiritJewelBagPanel::updateUI()
                 .view = {540, 460}, .cell = {122, 142}, .columns = 4, .gap = {10, 12}, .margin = {8, 0, 8, 8}},
             [this](const Jewel& jewel, int) { return cellOf(jewel); });
     list_->refill(copiesOf(all));
-    showChosen(chosen);
+    if (all.empty())
+        kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
+    else
+        showChosen(**chosen);
 }
 
 /// The chosen jewel with its attributes, and the button to put it on.

@@ -101,10 +101,10 @@ void SpiritAttrPanel::showUpgrade(const Upgrade& upgrade)
         *this, {.at = {upgrade.x, 44}}, text(upgrade.isHighest ? TEXT_HIGHEST : upgrade.title), upgrade.kind,
         [this, opens = upgrade.opens] { model.events.dispatch(opens); }, 184);
     button->setEnabled(!upgrade.isHighest);
-    auto prices = prizesOf(Setting(upgrade.price));
-    if (upgrade.isHighest || prices.empty())
+    auto items = itemsOf(upgrade.price);
+    if (upgrade.isHighest || items.empty())
         return;
-    auto& first = prices.front();
+    auto& first = items.front();
     int64_t owned = app.role().getItemNum(first.refer());
     kit::price(*this, {.at = {upgrade.x, 90}}, displayInfo(first.refer()).picture,
                fmt::format("{}/{}", owned, first.amount()), style::PAPER.colored(style::GAIN), owned >= first.amount());

@@ -143,7 +143,8 @@ void BuyEnergyDialog::build()
 {
     BaseConfirmDialog::build();
     removeAllBtn();
-    content_ = infoWarpBg->add<vz::Node>({}, infoWarpBg->size);
+    auto& parchment = *infoWarpBg;
+    content_ = parchment.add<vz::Node>({}, parchment.size);
     action_ = add<vz::Button>({.at = {size.w / 2, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
                                                                             .size = {196, 68},
                                                                             .title = text(WORD_CONFIRM),
@@ -154,7 +155,7 @@ void BuyEnergyDialog::build()
 
     auto gained = [this] { Rewards::addData({{.entry = kind_.pellet, .amount = sent_}}); };
     listen(app.events, BUY_ENERGY_RES, gained);
-    listen(app.events, BUY_POWER_RES, gained);
+    listen(app.events, BUY_POWER_RES, gained); // vitality, or tickets for explorations
     listen(app.events, USE_RES, [this] {
         Rewards::addData({{.entry = kind_.resource, .amount = restores(sent_)}});
         close();

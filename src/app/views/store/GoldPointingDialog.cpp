@@ -117,7 +117,8 @@ void GoldPointingDialog::build()
 {
     BaseConfirmDialog::build();
     removeAllBtn();
-    price_ = infoWarpBg->add<vz::Node>({.at = {0, 92}}, vz::Size{infoWarpBg->size.w, 60});
+    auto& parchment = *infoWarpBg;
+    price_ = parchment.add<vz::Node>({.at = {0, 92}}, vz::Size{parchment.size.w, 60});
     showOnce();
     showSeveral();
     update(app.role().getDailyStats().buy_gold_times(), app.role().getVipTimes(GOLD_POINT_VIP_ENTRY));
@@ -184,7 +185,7 @@ void GoldPointingDialog::showPrice(int64_t times)
         return;
     }
     kit::field(*price_, {.at = middle}, {380, 52});
-    auto gold = vz::numberSwitch(DiamondSwitchModel::goldGain(used_, times) + .5); // rounded
+    auto gold = vz::numberSwitch(std::round(DiamondSwitchModel::goldGain(used_, times))); // short, such as 123萬
     kit::price(*price_, {.at = middle - vz::Vec2{100, 0}}, DIAMOND,
                std::to_string(DiamondSwitchModel::goldCost(used_, times)), style::LABEL.sized(23));
     price_->add<vz::Sprite>({.at = middle}, "ui/arrow")->scale = {.5f, .5f};

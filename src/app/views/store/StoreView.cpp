@@ -458,8 +458,9 @@ vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
             buy();
     };
     if (index == 0 && store_->entry() == STORE_SOUL_ENTRY) {
+        constexpr double STANDS_STILL = 1; // seconds, after which the screen has slid in and the list has scrolled
         app.guideModel->setCheckPoint(GUIDE_BUY, cell->buyButton(), FUNCTION_SHOP);
-        cell->after(1, [] { app.guideModel->check(GUIDE_BUY); });
+        cell->after(STANDS_STILL, [] { app.guideModel->check(GUIDE_BUY); });
     }
     if (isWanted(cell->entry()))
         cell->highlight(true);
@@ -539,7 +540,7 @@ void StoreView::onFocus()
     header_->showEnterAction();
     column_->position.y = size.h;
     column_->run(vz::moveTo({0, 0}, .3f));
-    shelf_->position.x = COLUMN + 11;
+    shelf_->position.x = COLUMN + 11; // `outAction` moves it away, but the screen may open again before it is removed
 }
 
 double StoreView::onLoseFocus()

@@ -18,6 +18,7 @@ namespace {
 
 enum Text : int64_t { TEXT_OWNED = 2019, TEXT_PIECES = 2020, TEXT_BUY_BUTTON = 2032, TEXT_FOR = 2298 };
 
+/// The price of goods in the town's stores, which cost only one currency. For other stores see `pricesOf`.
 QuantityDialog::Price priceOf(const table::StoreGoodsInfo& goods)
 {
     return {goods.price_item_size() ? goods.price_item(0) : 0,

@@ -81,6 +81,7 @@ void ScoreBar::updateBox(size_t number, const TaskModel::Box& state)
         box.run(wiggle(), SHAKING);
     } else if (!isReady && isLit) {
         light->remove();
+        light = {};
         box.stop(SHAKING);
         box.rotation = 0;
     }

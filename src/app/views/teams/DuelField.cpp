@@ -209,12 +209,13 @@ void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data
         icon->remove();
     laneSlot.heroes.clear();
     float along = FIRST;
-    for (size_t place = 0; place < heroes.size(); place++) {
-        if (!heroes[place].entry)
+    int64_t place = 0; // counts from 1, as in the results of fights
+    for (auto& hero : heroes) {
+        place++;
+        if (!hero.entry)
             continue;
         Vec2 at{side == LEFT ? along : CARD.w - along, BOTTOM};
-        laneSlot.heroes[static_cast<int64_t>(place) + 1] =
-            laneSlot.card->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2}, heroes[place], WIDTH);
+        laneSlot.heroes[place] = laneSlot.card->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2}, hero, WIDTH);
         along += STEP;
     }
 }
@@ -239,25 +240,23 @@ struct Push
     vz::Ease ease;
 };
 
-/// How the two figures push each other to and fro: in the end the winner pushes the loser back. The longer the fight
-/// took, the more often they change direction. They never leave the screen.
+/// How the two figures push each other to and fro, until the loser has been pushed back. The longer the fight took, the
+/// more often they change direction.
 std::vector<Push> pushesOf(float fightTime, bool isWon, float reach)
 {
     constexpr float SHORTEST = .6f, SHORT = 1.2f, MEDIUM = 4; // seconds
-    constexpr float USUAL_REACH = 200;                        // for which the distances below are made
-    constexpr float TOTAL = 160;                              // how far the loser has been pushed in the end
-    constexpr float SPEED = TOTAL / SHORT;
+    constexpr float PART = .8f;                               // of the reach, so that they never leave the screen
     // The player stands on the left. So the figures move to the right, by positive distances, when the player pushes.
-    float factor = (isWon ? 1.f : -1.f) * reach / USUAL_REACH;
-    if (fightTime <= SHORT) {
+    float total = (isWon ? PART : -PART) * reach;
+    if (fightTime <= SHORT) { // a very short fight doesn't get that far
         float seconds = std::max(SHORTEST, fightTime);
-        return {{factor * SPEED * seconds, seconds, vz::Ease::Linear}};
+        return {{total * seconds / SHORT, seconds, vz::Ease::Linear}};
     }
+    // The distances add up to `total`.
     if (fightTime <= MEDIUM)
-        return {{-80 * factor, .4f, vz::Ease::SineOut}, {240 * factor, .8f, vz::Ease::QuadIn}};
-    return {{80 * factor, .4f, vz::Ease::SineOut},
-            {-160 * factor, .6f, vz::Ease::SineOut},
-            {240 * factor, .8f, vz::Ease::QuadIn}};
+        return {{-.5f * total, .4f, vz::Ease::SineOut}, {1.5f * total, .8f, vz::Ease::QuadIn}};
+    return {
+        {.5f * total, .4f, vz::Ease::SineOut}, {-total, .6f, vz::Ease::SineOut}, {1.5f * total, .8f, vz::Ease::QuadIn}};
 }
 
 }

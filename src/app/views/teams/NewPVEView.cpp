@@ -67,12 +67,14 @@ void NewPVEView::build()
 void NewPVEView::beginFight()
 {
     fightMaxNum_ = fightIndex_ = 0;
-    for (int lane = 0; lane < DuelField::LANES; lane++) {
-        auto info = model_.getShowFightInfo(curTurn_, lane);
+    for (int monsterLane = 0; monsterLane < DuelField::LANES; monsterLane++) {
+        auto info = model_.getShowFightInfo(curTurn_, monsterLane);
         if (!info)
             continue;
-        int playerLane = info->lane; // that of his first fight; from there he comes over
-        if (field_->slot(DuelField::LEFT, playerLane).figure && field_->slot(DuelField::RIGHT, lane).figure) {
+        int playerLane = info->lane; // his own; once he has won there, he helps in the others
+        auto player = field_->slot(DuelField::LEFT, playerLane).figure;
+        auto monster = field_->slot(DuelField::RIGHT, monsterLane).figure;
+        if (player && monster) {
             fightMaxNum_++;
             beginDuel(*info);
         }

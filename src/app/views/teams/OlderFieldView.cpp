@@ -78,12 +78,14 @@ void OlderFieldView::start()
 void OlderFieldView::beginFight()
 {
     startedLanes_ = endedLanes_ = 0;
-    for (int lane = 0; lane < DuelField::LANES; lane++) {
-        auto info = model_.getShowFightInfo(curTurn_, lane);
+    for (int monsterLane = 0; monsterLane < DuelField::LANES; monsterLane++) {
+        auto info = model_.getShowFightInfo(curTurn_, monsterLane);
         if (!info)
             continue;
-        int playerLane = info->lane; // that of his first fight; from there he comes over
-        if (!field_->slot(DuelField::LEFT, playerLane).figure || !field_->slot(DuelField::RIGHT, lane).figure)
+        int playerLane = info->lane; // his own; once he has won there, he helps in the others
+        auto player = field_->slot(DuelField::LEFT, playerLane).figure;
+        auto monster = field_->slot(DuelField::RIGHT, monsterLane).figure;
+        if (!player || !monster)
             continue;
         startedLanes_++;
         field_->duel(*info, [this] {
@@ -119,7 +121,7 @@ void OlderFieldView::showResult()
         start();
     };
     field_->add({.anchor = {0, 0}, .z = 50}, result::panelOf(end));
-    if (std::exchange(opensLog_, false))
+    if (std::exchange(opensLog_, false)) // the player comes back from watching a fight, and may want to see another
         showFightLogList();
 }
 

@@ -106,7 +106,8 @@ void OwnRoomPanel::addRoad(size_t lane, Vec2 gate)
     constexpr float TO_FIGURE = 84, TO_GATE = 100; // distances of the dots
     // On narrow screens the gate is nearer than in the picture.
     float from = at.x + TO_FIGURE, to = std::min(backgroundPoint({road.end, 0}, *this).x, gate.x - TO_GATE);
-    add<DottedLine>({.at = {from, at.y}}, to - from, 8 * road.scale + 5, road.color);
+    float dot = 8 * road.scale + 5; // larger on nearer roads
+    add<DottedLine>({.at = {from, at.y}}, to - from, dot, road.color);
     showEnemies(lane);
 }
 
@@ -228,12 +229,12 @@ void OwnRoomPanel::showFigure(size_t lane)
 
 // --- the leader arranges the members
 
-/// The lane whose figure is nearest, measured at the waist.
-int OwnRoomPanel::laneAt(Vec2 point) const
+/// The lane over which a figure hangs, if the finger that holds it is at this point.
+int OwnRoomPanel::laneAt(Vec2 finger) const
 {
-    constexpr float WAIST = 50;
+    constexpr float ABOVE_GROUND = 50; // about where the finger is when the figure's feet are on a road
     size_t nearest = 0;
-    auto away = [&](size_t lane) { return std::abs(homeOf(lane, *this).y + WAIST - point.y); };
+    auto away = [&](size_t lane) { return std::abs(homeOf(lane, *this).y + ABOVE_GROUND - finger.y); };
     for (size_t lane = 1; lane < TEAM_SEATS; lane++)
         if (away(lane) < away(nearest))
             nearest = lane;
@@ -261,7 +262,8 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
         return;
     auto at = fromScreen(touch.at);
     if (touch.phase == vz::Touch::Moved && !touch.isTap()) {
-        figure->position = at - Vec2{0, 60 * ROADS[lane].scale};
+        float holdsAt = 60 * ROADS[lane].scale; // above the feet; the farther the road, the smaller is the figure
+        figure->position = at - Vec2{0, holdsAt};
         return highlightLane(laneAt(at));
     }
     bool isOver = touch.phase == vz::Touch::Ended, isCancelled = touch.phase == vz::Touch::Cancelled;

@@ -34,7 +34,7 @@ private:
     void drag(size_t lane, const vz::Touch& touch);
     void swapMembers(size_t lane, size_t other);
     void highlightLane(int lane);
-    int laneAt(vz::Vec2 point) const;
+    int laneAt(vz::Vec2 finger) const;
     void askToKick(const TeamLevelModel::Member& member);
 
     std::shared_ptr<TeamLevelModel> model_;

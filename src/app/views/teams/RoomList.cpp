@@ -60,8 +60,8 @@ void RoomList::showStage()
     auto& stage = *model_->stageInfo;
     add<vz::Sprite>({.at = {MIDDLE, 310}}, "ui/glow_soft_gold")->size = {460, 500};
     auto boss = model_->getBossNpc();
-    if (auto guard = boss ? app.configUtils->getHeroInfoByEntry(boss->hero_entry()) : nullptr) {
-        auto figure = add<Role>({.at = {MIDDLE, 236}}, guard->image_id(), zoomTo(TALL, guard->image_id()));
+    if (auto hero = boss ? app.configUtils->getHeroInfoByEntry(boss->hero_entry()) : nullptr) {
+        auto figure = add<Role>({.at = {MIDDLE, 236}}, hero->image_id(), zoomTo(TALL, hero->image_id()));
         figure->faceAt(size.w);
         figure->touchable = false;
     }

@@ -48,7 +48,7 @@ void StageCard::show(bool isChosen, int64_t rooms)
     float lift = isChosen ? BUTTON / scale.x : 0; // the button has the same size on all cards, whatever their scale
     if (isChosen)
         kit::glow(*this, CARD);
-    showBoss(lift, isLocked);
+    showPicture(lift, isLocked);
     auto name = style::TITLE.sized(27).colored(isLocked ? vz::Color(0xc4c8f0) : style::CREAM);
     kit::label(*this, {.at = {CARD.w / 2, 76 + lift}, .z = 3}, text(stage_.name()), name)->shrinkTo(CARD.w - 24, 14);
     auto wholeCard = add<vz::Button>({.at = center(), .z = 4},
@@ -74,14 +74,27 @@ void StageCard::showLock(float lift)
         ->shrinkTo(CARD.w - 24, 11);
 }
 
-/// The card's ground and frame, and the boss, who looks over its upper edge once it is chosen. Later stages have finer
-/// cards.
-void StageCard::showBoss(float lift, bool isLocked)
+/// Adds the stage's boss. On the chosen card he is so large that he looks over its upper edge.
+void StageCard::addBoss(vz::Node& picture, float lift, bool isLocked)
+{
+    constexpr float HEIGHT = 165, CHOSEN_HEIGHT = 275, MOST_ZOOM = 1.4f;
+    auto boss = app.configUtils->getHeroInfoByEntry(stage_.hero_icon());
+    if (!boss)
+        return;
+    bool isChosen = lift > 0;
+    float zoom = std::min(MOST_ZOOM, zoomTo(isChosen ? CHOSEN_HEIGHT : HEIGHT, boss->image_id()));
+    auto figure = picture.add<vz::Figure>({.at = {picture.size.w / 2, 92 + lift}}, std::to_string(boss->image_id()));
+    figure->scale = {-zoom, zoom}; // mirrored
+    figure->play("idle");
+    figure->paused = isLocked;
+}
+
+/// The card's ground and frame, and the boss. Later stages have finer cards.
+void StageCard::showPicture(float lift, bool isLocked)
 {
     constexpr int64_t BLUE = 3, FINEST = 6, STAGES = 25;
     int64_t quality = BLUE + (FINEST - BLUE) * stage_.idx() / STAGES;
-    bool isChosen = lift > 0;
-    constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 275, WIDEST = 1.4f;
+    constexpr float EDGE = 7, OVER_THE_EDGE = 190; // the frame's width; the room for the boss above it
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
@@ -89,13 +102,7 @@ void StageCard::showBoss(float lift, bool isLocked)
     auto over = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2},
                           Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
-    if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
-        float zoom = std::min(WIDEST, zoomTo(isChosen ? CHOSEN : HEIGHT, guard->image_id()));
-        auto figure = over->add<vz::Figure>({.at = {over->size.w / 2, 92 + lift}}, std::to_string(guard->image_id()));
-        figure->scale = {-zoom, zoom};
-        figure->play("idle");
-        figure->paused = isLocked;
-    }
+    addBoss(*over, lift, isLocked);
     auto veil = over->add<vz::Sprite>({.at = {over->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil");
     veil->size = {over->size.w, 146 + lift};
     inside->gray = frame->gray = over->gray = isLocked;

@@ -16,7 +16,8 @@ public:
     void show(bool isChosen, int64_t rooms);
 
 private:
-    void showBoss(float lift, bool isLocked);
+    void showPicture(float lift, bool isLocked);
+    void addBoss(vz::Node& picture, float lift, bool isLocked);
     void showLock(float lift);
     void showFacts(float lift, int64_t rooms);
 

@@ -44,7 +44,8 @@ void TeamBottomPanel::updateShow()
     if (content_)
         content_->remove();
     content_ = addFooterRow(*this);
-    if (type_ == Own && model_->getMyRoom())
+    bool hasRoom = model_->getMyRoom(); // a reply can say that it is gone while the screen still shows it
+    if (type_ == Own && hasRoom)
         return showOwnRoomButtons();
     showTimes();
     type_ == Stages ? showStageButtons() : showRoomButtons();

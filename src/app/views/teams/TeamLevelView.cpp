@@ -125,11 +125,12 @@ void TeamLevelView::onFocus()
     app.levelModel->requestTeamInfo();
     if (param_.isFromRecord) // he is watching his earlier fights, and comes back to their list after each
         model_->requestLog();
-    // The player may be in a room. If the list of rooms is open, `followRooms` asks for both.
-    if (!list_)
-        model_->teamRoomInfoReq();
-    if (!ownRoomPanel_)
-        followRooms();
+    if (list_)
+        return followRooms();  // also asks for the player's own room
+    model_->teamRoomInfoReq(); // the player may be in a room, or not any more
+    bool areStagesShown = !ownRoomPanel_;
+    if (areStagesShown)
+        followRooms(); // their numbers of rooms
 }
 
 double TeamLevelView::onLoseFocus()

@@ -29,7 +29,7 @@ public:
 
 private:
     void start();
-    void showFightProgress();
+    void beginWithBanner();
     void showPlayers();
     void showMonsters();
     void nextTurn();
@@ -80,12 +80,12 @@ void TeamPVEFieldView::start()
         return showFinalResult();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
     showMonsters();
-    showFightProgress();
+    beginWithBanner();
     field_->everyFrame([this](float) { step(); });
 }
 
 /// The banner, and then the first turn.
-void TeamPVEFieldView::showFightProgress()
+void TeamPVEFieldView::beginWithBanner()
 {
     constexpr float BANNER = 1.5f;
     field_->showStartBanner();
@@ -159,7 +159,11 @@ void TeamPVEFieldView::duel(const msg::TeamLaneFight& fight)
     model_->markFighting(fight);
     field_->duel(info, [this, info] {
         model_->dealAfterBattleEnd(info.lane);
-        field_->goHome(info.isLeft ? DuelField::LEFT : DuelField::RIGHT, info.isLeft ? info.lane : info.npc_line);
+        bool hasPlayerWon = info.isLeft;
+        if (hasPlayerWon)
+            field_->goHome(DuelField::LEFT, info.lane);
+        else
+            field_->goHome(DuelField::RIGHT, info.npc_line);
     });
 }
 

@@ -3,11 +3,13 @@
 
 namespace teams {
 
-/// The scale that gives a figure this height, with a limit, so that small kinds stay small.
+/// The scale that gives a figure this height. Small kinds stay smaller: they are hardly enlarged more than a figure of
+/// the usual height.
 inline float zoomTo(float height, int64_t image)
 {
-    constexpr float USUAL = 150, MAXIMUM = 1.35f;
-    return zoomToFit(height, image, MAXIMUM * height / USUAL);
+    constexpr float USUAL_HEIGHT = 150, HARDLY_MORE = 1.35f;
+    float usualZoom = height / USUAL_HEIGHT;
+    return zoomToFit(height, image, HARDLY_MORE * usualZoom);
 }
 
 }

@@ -28,7 +28,7 @@ void BetPanel::build()
 {
     LayerDialog::build();
     auto terms = betTerms();
-    int64_t left = terms.most - betsInRound();
+    int64_t left = terms.mostPerRound - betsInRound();
     kit::label(*bg, {.at = {320, 364}},
                text(TEXT_TERMS, {terms.stake, terms.right, terms.wrong, std::max<int64_t>(0, left)}),
                style::LABEL.sized(17).wrapped(560));
@@ -51,7 +51,7 @@ void BetPanel::showSide(Side side)
         ->anchor = {.5f, .5f};
     kit::button(*card, {.at = {118, 46}}, text(TEXT_BACK), kit::ButtonKind::Small, [this, id = fighter->id()] {
         auto terms = betTerms();
-        if (betsInRound() >= terms.most)
+        if (betsInRound() >= terms.mostPerRound)
             return toast(TEXT_ROUND_IS_FULL);
         if (app.role().getItemNum(ITEM_GOLD_ENTRY) < terms.stake)
             return openSourceOf(ITEM_GOLD_ENTRY);

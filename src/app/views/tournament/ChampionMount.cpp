@@ -14,8 +14,6 @@ namespace {
 
 enum Text : int64_t { TEXT_RESULT = 9506051, TEXT_RANKING, TEXT_NEXT, TEXT_HAS_BOWED };
 
-constexpr int FIRST_SECTION = 0; // page of the playoff's board
-
 void cheer(Role& role)
 {
     role.playAction("style", vz::ONCE, [role = &role] { role->playAction("idle"); });
@@ -26,11 +24,12 @@ void cheer(Role& role)
 /// Between two tournaments: the last one's champion on the podium, the playoff's results, and when the next one begins.
 void ChampionMount::build()
 {
-    Mount::build();
+    PhasePanel::build();
     showHarbour();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL_PAGE); });
-    footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(FIRST_SECTION); });
+    footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF,
+                 [this] { showBoard(PlayoffBoard::FIRST_SECTION); });
     footerButton(*footer_, 283, "ui/func_rank", TEXT_RANKING,
                  [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); }); // the tournament's
     int64_t day = model_->day().day();
@@ -47,12 +46,11 @@ void ChampionMount::build()
                 board_->showPage(board_->page());
         });
     update();
-
-    int wantedTab = std::exchange(wanted_, 0); // counted from 1; 0: none
-    if (!wantedTab)
+    bool comesFromFight = tabBefore_ != 0; // that he has watched from the playoff's board, which opens again
+    if (!comesFromFight)
         return showConfetti();
-    // The player may have left when the playoff still had more tabs than the board has pages.
-    showBoard(std::min(wantedTab - 1, PlayoffBoard::FINAL_PAGE));
+    // He may have left during the playoff, which has more tabs than the board has pages.
+    showBoard(std::min(tabBefore_ - 1, PlayoffBoard::FINAL_PAGE));
 }
 
 void ChampionMount::update()

@@ -39,12 +39,13 @@ std::vector<Place> placesIn(const msg::PlayoffTable& playoff)
     std::vector<Place> places;
     for (auto& fighter : playoff.fighters()) {
         Place place{fighter};
-        for (auto& match : playoff.matches()) {
+        for (auto& match : playoff.matches()) { // in the order of the rounds, so that the fighter's last one counts
             if (match.player1() != fighter.id() && match.player2() != fighter.id())
                 continue;
+            int64_t round = match.match_index();
             bool hasWon = match.winner() == fighter.id();
             place.isIn = hasWon || !match.winner();
-            place.round = match.match_index() + hasWon;
+            place.round = hasWon ? round + 1 : round;
         }
         places.push_back(place);
     }
@@ -99,19 +100,14 @@ void showGroups(Node& on, const Model& model)
 /// The footer, the tabs with the matches, and the events that update both.
 void EliminateMount::build()
 {
-    Mount::build();
+    PhasePanel::build();
     showHarbour();
     auto haze = scene_->add<vz::ColorRect>({.at = DESIGN_SIZE.center(), .anchor = {.5f, .5f}, .z = -9},
                                            Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
     createFooter();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
-    tabs_ = showTabs([](int tab) {
-        constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
-        return text(NAMES[tab - SECTIONS]);
-    });
-    tabs_->onChange = [this](int) { showTab(); };
-    tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, firstTab() - SECTIONS);
+    createTabs();
     updateFooter();
     auto& events = model_->events;
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
@@ -121,6 +117,17 @@ void EliminateMount::build()
             if (tabs_->value() == GROUPS)
                 showTab();
         });
+}
+
+void EliminateMount::createTabs()
+{
+    static const std::map<int, int64_t> NAMES{
+        {SECTIONS, TEXT_SECTIONS}, {FINAL, WORD_MATCH_FINAL}, {PLACES, WORD_MATCH_RANK}, {GROUPS, TEXT_GROUP_REVIEW}};
+    tabs_ = showTabs([](int tab) { return text(NAMES.at(tab)); });
+    tabs_->onChange = [this](int) { showTab(); };
+    std::vector<int> all{SECTIONS, FINAL, PLACES, GROUPS};
+    int first = firstTab();
+    tabs_->fill(all, static_cast<int>(std::ranges::find(all, first) - all.begin()));
 }
 
 /// The buttons at the bottom: reports of the open match, the player's bets, and red packets.
@@ -144,28 +151,20 @@ void EliminateMount::createFooter()
     cheers_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
 }
 
-constexpr int BOARD_PAGES = PlayoffBoard::FINAL_PAGE + 1;
-
-/// A number for what is open, to return to it: from 1 the pages of the playoff's board, then the tabs without a board.
+/// What is open, to return to it: the tab, or the section in the tab that all sections share.
 int EliminateMount::tabIndex() const
 {
-    return board_ ? board_->page() + 1 : BOARD_PAGES + tabs_->value() - FINAL;
-}
-
-/// The tab that had this `tabIndex`; for 0 the first one.
-EliminateMount::Tab EliminateMount::tabOf(int index)
-{
-    bool isSection = index < BOARD_PAGES; // the board's last page has a tab of its own
-    return isSection ? SECTIONS : static_cast<Tab>(index - BOARD_PAGES + FINAL);
+    return tabs_->value() == SECTIONS ? SECTIONS + board_->page() : tabs_->value();
 }
 
 /// The tab to begin with: after a fight the one that the player left. But once the semifinals are drawn, the final
 /// takes the place of the sections.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
-    Tab tab = tabOf(wanted_);
+    if (tabBefore_ >= FINAL)
+        return static_cast<Tab>(tabBefore_);
     bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
-    return tab == SECTIONS && areSemifinalsDrawn ? FINAL : tab;
+    return areSemifinalsDrawn ? FINAL : SECTIONS;
 }
 
 void EliminateMount::update()
@@ -189,13 +188,12 @@ void EliminateMount::showTab()
     if (tab == GROUPS)
         return showGroups(*content_, model_);
     board_ = content_->add<PlayoffBoard>({}, model_);
-    int wantedPage = std::exchange(wanted_, 0) - 1;
+    int before = std::exchange(tabBefore_, 0); // only the first board returns to it
+    bool wasSection = before >= SECTIONS && before < FINAL;
     if (tab == FINAL)
-        return board_->showPage(PlayoffBoard::FINAL_PAGE);
-    bool wantsSection = wantedPage >= 0 && wantedPage < PlayoffBoard::SECTIONS;
-    int page = wantsSection ? wantedPage : board_->initialPage();
-    constexpr int FIRST_SECTION = 0;
-    board_->showPage(page == PlayoffBoard::FINAL_PAGE ? FIRST_SECTION : page);
+        board_->showPage(PlayoffBoard::FINAL_PAGE);
+    else
+        board_->showPage(wasSection ? before - SECTIONS : board_->initialSection());
 }
 
 /// The round that each of the 32 players has reached.

@@ -153,7 +153,7 @@ static void showPoints(Node& footer)
 
 void GroupMatchMount::build()
 {
-    Mount::build();
+    PhasePanel::build();
     showHarbour({332, 336}, 1.26f);
     showFooter();
     match_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);

@@ -39,8 +39,8 @@ private:
     Panel panelOfPhase() const;
     int64_t titleOfPhase() const;
     void updateMatchStats();
-    void replaceMount(Panel panel);
-    vz::Ptr<Mount> createMount(Panel panel, const MeleeReturn& where);
+    void replacePanel(Panel kind);
+    vz::Ptr<PhasePanel> createPanel(Panel kind, const MeleeReturn& where);
     void showHeader();
     void showReport(const msg::MatchReport& report);
     MeleeReturn currentState() const;
@@ -48,7 +48,7 @@ private:
     MeleeReturn returnState_;
     Model model_;
     Panel shown_ = Panel::None;
-    vz::Ref<Mount> mount_;
+    vz::Ref<PhasePanel> panel_;
     vz::Ref<PublicPanel> header_;
     vz::Ref<vz::Node> clock_;
     vz::Ref<LayerDialog> report_;
@@ -69,11 +69,13 @@ void MeleeView::build()
            [this](const msg::MatchStakes& stakes) { vz::make<MyChipInPanel>(model_, stakes)->open(this); });
     for (auto& event : {MeleeModel::MELEE_GET_RED_PACKET_SUCCES_EVENT, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT})
         listen(events, event, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
+    // `MeleeModel::enter` loads the data before it opens the screen. But the way back from other screens doesn't.
     if (!model_->isLoaded()) {
         showHeader();
         return model_->requestMeleeEnterData();
     }
-    auto report = returnState_.reportData; // the one that was open before
+    // After a replay the report from which it was started opens again. `updateMatchStats` empties `returnState_`.
+    auto report = returnState_.reportData;
     updateMatchStats();
     if (report)
         showReport(*report);
@@ -125,7 +127,7 @@ MeleeView::Panel MeleeView::panelOfPhase() const
 
 int64_t MeleeView::titleOfPhase() const
 {
-    auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
+    auto signUp = dynamic_cast<const SignUpMount*>(panel_.get());
     if (signUp && signUp->isReView())
         return WORD_MATCH_REVIEW;
     if (!model_->isLoaded())
@@ -153,28 +155,28 @@ int64_t MeleeView::titleOfPhase() const
 /// Called when the state of the tournament has changed. Updates the panel, or replaces it if another phase has begun.
 void MeleeView::updateMatchStats()
 {
-    auto panel = panelOfPhase();
-    if (panel == shown_ && mount_)
-        mount_->update();
+    auto kind = panelOfPhase();
+    if (kind == shown_ && panel_)
+        panel_->update();
     else
-        replaceMount(panel);
+        replacePanel(kind);
     showHeader();
 }
 
-void MeleeView::replaceMount(Panel panel)
+void MeleeView::replacePanel(Panel kind)
 {
-    shown_ = panel;
-    if (mount_)
-        mount_->remove();
+    shown_ = kind;
+    if (panel_)
+        panel_->remove();
     auto where = std::exchange(returnState_, {}); // only the first panel returns to the page that was open before
-    if (auto mount = createMount(panel, where))
-        mount_ = attach(mount);
+    if (auto panel = createPanel(kind, where))
+        panel_ = attach(panel);
 }
 
 /// Creates the panel, with the page that `where` names. Null for `None`.
-vz::Ptr<Mount> MeleeView::createMount(Panel panel, const MeleeReturn& where)
+vz::Ptr<PhasePanel> MeleeView::createPanel(Panel kind, const MeleeReturn& where)
 {
-    switch (panel) {
+    switch (kind) {
     case Panel::SignUp: {
         auto signUp = vz::make<SignUpMount>(model_, where);
         signUp->onPageChange = [this] { showHeader(); }; // the title depends on the page
@@ -201,7 +203,7 @@ void MeleeView::showHeader()
         clock_->remove();
     int64_t title = titleOfPhase();
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title ? text(title) : "", .hideBg = true}));
-    header_->backPreCall = [this] { return !mount_ || mount_->handleBack(); }; // whether the screen may close
+    header_->backPreCall = [this] { return !panel_ || panel_->handleBack(); }; // whether the screen may close
     if (!title)
         return;
     auto clock = kit::field(*this, {.at = {size.w - 116, size.h - 31}, .z = 101}, {84, 34}, .85f);
@@ -217,9 +219,9 @@ void MeleeView::showHeader()
 MeleeReturn MeleeView::currentState() const
 {
     MeleeReturn where;
-    if (mount_)
-        where.tabIndex = mount_->tabIndex();
-    auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
+    if (panel_)
+        where.tabIndex = panel_->tabIndex();
+    auto signUp = dynamic_cast<const SignUpMount*>(panel_.get());
     where.isReView = signUp && signUp->isReView();
     return where;
 }

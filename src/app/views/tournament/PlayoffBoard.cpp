@@ -35,16 +35,17 @@ static int pageOf(const msg::PlayoffMatch& match)
     return static_cast<int>(place / matchesOfSection);
 }
 
-/// The final's page once the semifinals are drawn, before that the player's section.
-int PlayoffBoard::initialPage() const
+/// The player's own section. Once the semifinals are drawn, no section is played any more, and the first one will do.
+int PlayoffBoard::initialSection() const
 {
-    if (matchOf(FINAL_ROUND - 1, 0))
-        return FINAL_PAGE;
+    bool areSemifinalsDrawn = matchOf(FINAL_ROUND - 1, 0);
+    if (areSemifinalsDrawn)
+        return FIRST_SECTION;
     int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
         if (match.match_index() == FIRST_ROUND && (match.player1() == self || match.player2() == self))
             return pageOf(match);
-    return 0;
+    return FIRST_SECTION; // he isn't in the playoff
 }
 
 /// The first match that is still to be played, preferably the player's own; after the playoff the last one.

@@ -9,14 +9,15 @@ namespace tournament {
 class PlayoffBoard : public Node
 {
 public:
-    static constexpr int SECTIONS = 4, FINAL_PAGE = SECTIONS; // pages count from 0
+    /// Pages count from 0: first the sections, then the final.
+    static constexpr int FIRST_SECTION = 0, SECTIONS = 4, FINAL_PAGE = SECTIONS;
 
     explicit PlayoffBoard(Model model) : Node(DESIGN_SIZE), model_(std::move(model)) { anchor = {0, 0}; }
 
     void showPage(int page);
     int page() const { return page_; }
-    /// The page with the player's match, or with the next match to be played.
-    int initialPage() const;
+    /// The section with which to begin: the player's own, as long as sections are played.
+    int initialSection() const;
     /// The match in the middle. Null before it has been drawn.
     const msg::PlayoffMatch* match() const;
 

@@ -28,7 +28,7 @@ enum Text : int64_t {
 
 void SignUpMount::build()
 {
-    Mount::build();
+    PhasePanel::build();
     showHarbour();
     showFooter();
     content_ = addDesignNode(*this);
@@ -183,10 +183,11 @@ void SignUpMount::showTimeLeft()
 void SignUpMount::showEntrants()
 {
     auto phase = model_->phase();
+    bool hasSignUpEnded = phase == GROUPS_SOON || phase == GROUPS;
     std::string news;
     if (phase == SIGN_UP)
         news = text(TEXT_ENTRANTS, {model_->day().entrants()});
-    else if (phase <= FINAL && !model_->data().is_join())
+    else if (hasSignUpEnded && !model_->data().is_join())
         news = text(TEXT_IS_OVER, {clockText(timeOf(model_->day().day(), GROUPS_ARE_DRAWN))});
     kit::label(*action_, {.at = {size.w / 2 - 152, 30}, .anchor = {1, .5f}}, news, style::LABEL.sized(18).colored(PALE))
         ->shrinkTo(140, 12);

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/tournament/Mount.h"
+#include "app/views/tournament/PhasePanel.h"
 #include "app/views/tournament/PlayoffBoard.h"
 #include "vz/GridView.h"
 
@@ -8,10 +8,10 @@ namespace tournament {
 
 /// Shown before a tournament and between two: the player's two teams, the schedule and the sign-up. Its second page
 /// shows the last tournament.
-class SignUpMount : public Mount
+class SignUpMount : public PhasePanel
 {
 public:
-    SignUpMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), isReView_(where.isReView) {}
+    SignUpMount(Model model, const MeleeReturn& where) : PhasePanel(std::move(model)), isReView_(where.isReView) {}
     void build() override;
     void update() override;
     bool handleBack() override;
@@ -55,10 +55,10 @@ private:
     Node* content_ = nullptr;
 };
 
-class GroupMatchMount : public Mount
+class GroupMatchMount : public PhasePanel
 {
 public:
-    GroupMatchMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), tab_(where.tabIndex) {}
+    GroupMatchMount(Model model, const MeleeReturn& where) : PhasePanel(std::move(model)), tab_(where.tabIndex) {}
     void build() override;
     void update() override;
     int tabIndex() const override { return tab_; }
@@ -73,20 +73,21 @@ private:
 };
 
 /// The playoff and the final.
-class EliminateMount : public Mount
+class EliminateMount : public PhasePanel
 {
 public:
-    EliminateMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), wanted_(where.tabIndex) {}
+    EliminateMount(Model model, const MeleeReturn& where) : PhasePanel(std::move(model)), tabBefore_(where.tabIndex) {}
     void build() override;
     void update() override;
     bool handleBack() override;
     int tabIndex() const override;
 
 private:
-    enum Tab { SECTIONS = 1, FINAL, PLACES, GROUPS };
+    /// The sections of the playoff share a tab. As `tabIndex` they have the numbers from SECTIONS on.
+    enum Tab { SECTIONS = 1, FINAL = SECTIONS + PlayoffBoard::SECTIONS, PLACES, GROUPS };
 
     void createFooter();
-    static Tab tabOf(int index);
+    void createTabs();
     Tab firstTab() const;
     void showTab();
     void showPlaces();
@@ -96,7 +97,7 @@ private:
     void showCheers();
     void grabPacket();
 
-    int wanted_; // `tabIndex` of the page to begin with; 0: none
+    int tabBefore_; // the `tabIndex` that was open before a fight that the player has watched; 0: none
     vz::TabGroup<int>* tabs_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Node *content_ = nullptr, *cheers_ = nullptr;
@@ -105,10 +106,10 @@ private:
 };
 
 /// Shown after a tournament: the champion on the stage. Its second page shows the playoff.
-class ChampionMount : public Mount
+class ChampionMount : public PhasePanel
 {
 public:
-    ChampionMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), wanted_(where.tabIndex) {}
+    ChampionMount(Model model, const MeleeReturn& where) : PhasePanel(std::move(model)), tabBefore_(where.tabIndex) {}
     void build() override;
     void update() override;
     bool handleBack() override;
@@ -128,7 +129,7 @@ private:
     void showConfetti();
     void showWorship();
 
-    int wanted_;
+    const int tabBefore_; // the `tabIndex` that was open before a fight that the player has watched; 0: none
     Node* content_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Role* champion_ = nullptr;

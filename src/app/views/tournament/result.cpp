@@ -106,6 +106,6 @@ void showPoints(NewBattleResultPanel& panel)
     }
 }
 
-const result::Page page{FIGHT_TYPE_MATCH, showPoints, result::Page::WonOrLost, result::Page::Whole};
+const result::Page page{FIGHT_TYPE_MATCH, showPoints, result::Page::WonOrLost, result::Page::OwnLayout};
 
 }

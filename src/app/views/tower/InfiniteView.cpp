@@ -60,6 +60,8 @@ enum Text : int64_t {
     TEXT_RESETS_LEFT = 500000523,
 };
 
+constexpr vz::Color PALE{0xb9c8ff};
+
 }
 
 /// The endless tower: floors to fight on one after the other. After a reset, their prizes can be won again.
@@ -76,6 +78,10 @@ private:
     /// Wraps an action so that it only runs while no fight is being started.
     std::function<void()> unlessBusy(std::function<void()> action);
     void showFooter();
+    vz::Label* addLine(vz::Vec2 at, const vz::TextStyle& look);
+    void addProgress();
+    void addResets();
+    void addShortcuts();
     void showSweep();
     static void sweep();
     void openFloor(const table::TowerProgress& floor);
@@ -144,19 +150,33 @@ void InfiniteView::showFooter()
 {
     auto footer = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOTER});
     footer->add<vz::NinePatch>({.at = {0, FOOTER - 20}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
-    auto bar = addFooterRow(*footer);
-    constexpr float RESET_WIDTH = 104;
-    auto look = style::LABEL.sized(18);
-    auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
-    constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
-    cleared_ = line(20, 50);
-    cleared_->setStyle(look.sized(22).colored(GOLD));
-    sweepable_ = line(20, 20);
-    sweepable_->setStyle(look.sized(17).colored(PALE));
-    resets_ = line(326, 50);
-    resetInfo_ = line(326, 21);
-    resetInfo_->setStyle(look.sized(15).colored(PALE));
-    more_ = bar->add<vz::Button>({.at = {500, 38}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    bar_ = addFooterRow(*footer);
+    addProgress();
+    addResets();
+    addShortcuts();
+    updateUI();
+}
+
+/// Adds a line of text to the bar. `updateUI` writes its words.
+vz::Label* InfiniteView::addLine(vz::Vec2 at, const vz::TextStyle& look)
+{
+    return kit::label(*bar_, {.at = at, .anchor = {0, .5f}}, "", look);
+}
+
+/// On the left: how far the player has come since the last reset, and up to which floor he can sweep.
+void InfiniteView::addProgress()
+{
+    constexpr vz::Color GOLD{0xffe98a};
+    cleared_ = addLine({20, 50}, style::LABEL.sized(22).colored(GOLD));
+    sweepable_ = addLine({20, 20}, style::LABEL.sized(17).colored(PALE));
+}
+
+/// The button for a reset. Beside it, how many are left, where they lead, and a plus to buy more.
+void InfiniteView::addResets()
+{
+    resets_ = addLine({326, 50}, style::LABEL.sized(18));
+    resetInfo_ = addLine({326, 21}, style::LABEL.sized(15).colored(PALE));
+    more_ = bar_->add<vz::Button>({.at = {500, 38}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more_->onClick = unlessBusy([] {
         if (!app.infiniteModel->isLoaded())
             return; // the number of purchases isn't known yet, so neither is the price
@@ -168,9 +188,14 @@ void InfiniteView::showFooter()
                                     .question = TEXT_HOW_MANY})
             ->open();
     });
-    reset_ = kit::button(*bar, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small,
-                         unlessBusy([this] { askForReset(); }), RESET_WIDTH);
+    constexpr float WIDTH = 104;
+    reset_ = kit::button(*bar_, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small,
+                         unlessBusy([this] { askForReset(); }), WIDTH);
+}
 
+/// Buttons for other screens, and for the rules.
+void InfiniteView::addShortcuts()
+{
     struct Shortcut
     {
         const char* icon;
@@ -184,13 +209,11 @@ void InfiniteView::showFooter()
         {"ui/func_rank", WORD_RANKING, [] { app.scene->pushView(RANKING_VIEW, RANKING_TOWER); }},
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
-    float x = bar->size.w - 562;
+    float x = bar_->size.w - 562;
     for (auto& shortcut : SHORTCUTS) {
-        smallFooterButton(*bar, x, shortcut.icon, text(shortcut.title), unlessBusy(shortcut.open));
+        smallFooterButton(*bar_, x, shortcut.icon, text(shortcut.title), unlessBusy(shortcut.open));
         x += 74;
     }
-    bar_ = bar;
-    updateUI();
 }
 
 /// The sweep button: large and yellow when there are floors to skip, else small and disabled.
@@ -209,6 +232,7 @@ void InfiniteView::showSweep()
 /// Skips the floors that the player has won before.
 void InfiniteView::sweep()
 {
+    // A newer state than the button shows may have come when the player bought a drum.
     if (!app.infiniteModel->canSweep())
         return toast(TEXT_NO_SWEEP);
     app.infiniteModel->sweepCall();
@@ -269,7 +293,7 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
     detail->onChallenge = [this] {
         app.infiniteModel->isChallenging = true;
         updateUI();
-        floors_->goToNextLevel();
+        floors_->goToNextLevel(); // the player walks to the guard; there the fight begins
     };
     detail->open(this);
 }

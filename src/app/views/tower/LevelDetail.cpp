@@ -97,8 +97,8 @@ void LevelDetail::showPlayer()
             player_->playAction(fmt::format("skill{}", next++ % 4), vz::ONCE, [this] { player_->playAction("idle"); });
         };
     }
-    kit::label(*bg, {.at = {middle, 226}},
-               fmt::format("{} {}", text(WORD_POWER), vz::numberSwitch(static_cast<double>(role.getTotalAbility()))),
+    auto power = vz::numberSwitch(static_cast<double>(role.getTotalAbility())); // short, such as 123萬
+    kit::label(*bg, {.at = {middle, 226}}, fmt::format("{} {}", text(WORD_POWER), power),
                style::PAPER.sized(21).colored(style::COST));
     kit::label(*bg, {.at = {middle, 196}}, text(TEXT_DRUMS), style::PAPER.sized(17).colored(style::INK_LABEL));
     kit::button(

@@ -28,7 +28,7 @@ constexpr float TERRACE = 378;           // from the middle
 constexpr float SINK = 30;               // how far a stone sinks under the player
 constexpr float BOARD = 65;              // from a guard's feet down to the floor's board
 
-/// z of what is behind the figures, from back to front. Each storey is drawn before the one above it.
+/// z of what is behind the figures, from back to front. Each storey covers the foot of the one above it.
 enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
 
 /// The boss of the floor's group; without one, a member that differs from floor to floor.
@@ -85,17 +85,25 @@ vz::ActionPtr flungToSideOf(int row)
 void LevelPanel::build()
 {
     clips = true;
+    addSky();
+    scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
+    content_ = scrollView_->content();
+}
+
+/// The sky scrolls along, but more slowly than the tower.
+void LevelPanel::addSky()
+{
     sky_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bg_tower_sky");
     auto own = sky_->pictureSize();
-    constexpr float HIGHER = 1.25f; // compared with the screen, so that it can scroll along
+    constexpr float HIGHER = 1.25f; // than the screen, so that it can scroll
     float covers =
         std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)); // scale that fills the screen
     sky_->size = own * (HIGHER * covers);
-    scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
-    content_ = scrollView_->content();
-    constexpr float PART = .55f; // share of the possible distance, so that an island stays below the title
-    everyFrame(
-        [this](float) { sky_->position.y = (size.h - sky_->size.h) * (1 - PART * scrollView_->percent() / 100); });
+    everyFrame([this](float) {
+        constexpr float PART = .55f;               // of its way: beyond, the screen's title would cover an island
+        float down = scrollView_->percent() / 100; // from 0 at the top of the tower to 1 at its foot
+        sky_->position.y = (size.h - sky_->size.h) * (1 - PART * down);
+    });
 }
 
 vz::Vec2 LevelPanel::placeOf(int row) const
@@ -159,7 +167,8 @@ void LevelPanel::scrollToPlayer(float seconds)
 void LevelPanel::showFloor(int row)
 {
     int64_t floor = floorOf(row);
-    showStorey(row);
+    bool isYard = floor == 0;
+    isYard ? showYard(row) : showStorey(row);
     if (floor < ::tower::TOP)
         showStones(row);
     if (floor == floor_)
@@ -170,24 +179,28 @@ void LevelPanel::showFloor(int row)
     showBoard(row);
 }
 
-/// A floor's wall and its terrace, whose lamps are on if the player can already fight there. At the bottom of the tower
-/// there is a yard with a gate instead.
+/// The yard with the tower's gate.
+void LevelPanel::showYard(int row)
+{
+    constexpr vz::Size SIZE{1280, 200}, GATE_SIZE{160, 196};
+    float middle = size.w / 2, ground = placeOf(row).y;
+    auto gate =
+        content_->add<vz::Sprite>({.at = {middle, ground + 12}, .anchor = {.5f, 0}, .z = GATE}, "ui/tower_gate");
+    gate->size = GATE_SIZE;
+    auto yard =
+        content_->add<vz::Sprite>({.at = {middle, ground + 112}, .anchor = {.5f, 1}, .z = YARD}, "ui/tower_yard");
+    yard->size = {std::max(SIZE.w, size.w + 20), SIZE.h};
+}
+
+/// A floor's wall and its terrace, whose lamps are on if the player can already fight there.
 void LevelPanel::showStorey(int row)
 {
-    constexpr vz::Size WALL{520, 266}, LANDING{400, 280}, YARD_SIZE{1280, 200}, GATE_SIZE{160, 196};
+    constexpr vz::Size WALL{520, 266}, LANDING{400, 280};
     int64_t floor = floorOf(row);
     auto at = placeOf(row);
     float middle = size.w / 2, side = row % 2 ? 1.f : -1.f;
-    if (floor == 0) {
-        auto gate =
-            content_->add<vz::Sprite>({.at = {middle, at.y + 12}, .anchor = {.5f, 0}, .z = GATE}, "ui/tower_gate");
-        gate->size = GATE_SIZE;
-        auto yard =
-            content_->add<vz::Sprite>({.at = {middle, at.y + 112}, .anchor = {.5f, 1}, .z = YARD}, "ui/tower_yard");
-        yard->size = {std::max(YARD_SIZE.w, size.w + 20), YARD_SIZE.h};
-        return;
-    }
-    auto wall = content_->add<vz::Sprite>({.at = {middle, at.y + 28}, .anchor = {.5f, 1}, .z = STOREYS - row},
+    int behindLowerWalls = STOREYS - row;
+    auto wall = content_->add<vz::Sprite>({.at = {middle, at.y + 28}, .anchor = {.5f, 1}, .z = behindLowerWalls},
                                           floor == 1 ? "ui/tower_wall_foot" : "ui/tower_wall_up");
     wall->size = WALL;
     wall->scale.x = side;

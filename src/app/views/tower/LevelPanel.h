@@ -39,8 +39,10 @@ private:
     vz::Vec2 placeOf(int row) const;
     vz::Vec2 stonePosition(int row, int stone) const;
 
+    void addSky();
     void showFloor(int row);
     void showStorey(int row);
+    void showYard(int row);
     void showBoard(int row);
     void showNextBoard(int row);
     void showFirstPrize(vz::Vec2 guard, int64_t item, bool isNext);

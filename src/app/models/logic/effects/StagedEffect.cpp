@@ -20,12 +20,11 @@ void StagedEffect::apply()
         isBlow_ = false; // deals nothing, so it doesn't count in the player's combo
         return;
     }
-    const double share = stages[stage_].share;
-    const double base = amount(share); // for damage the whole amount, of which `deal` takes the share
+    const double total = totalAmount(); // of all stages
     if (stage_ == 0)
         variation_ = drawVariation();
     const bool isLast = stage_ + 1 == stages.size() || hasNewTargets(); // for this target
-    deal(variation_ * base, share, isLast);
+    deal(total, {.share = stages[stage_].share, .variation = variation_, .isLast = isLast});
     ++stage_;
     end();
     prepareNextStage();

@@ -6,16 +6,26 @@ namespace logic {
 /// Damage or healing in several stages. The casting adds the effect again for each of them.
 class StagedEffect : public Effect
 {
+protected:
+    struct Stage
+    {
+        double share;     // of the total amount
+        double variation; // a random factor, the same for all stages
+        bool isLast;      // for this target
+    };
+
+private:
     void apply() final;
     void prepareNextStage();
     bool hasNewTargets() const;
 
-    /// Healing returns this stage's share. Damage returns the whole, because `Unit::Damage` takes the share of it.
-    virtual double amount(double share) = 0;
-    virtual void deal(double amount, double share, bool isLast) = 0;
+    /// The damage or healing of all stages together.
+    virtual double totalAmount() = 0;
+    /// Deals the damage or healing of one stage.
+    virtual void deal(double total, const Stage& stage) = 0;
 
     size_t stage_ = 0;
-    double variation_ = 1; // random factor, drawn at the first stage
+    double variation_ = 1; // drawn at the first stage
 };
 
 }

@@ -135,7 +135,7 @@ const Register energy = effectType<TeamEnergy>(91, checkInstant);
 /// A chance to gain anger or energy after each casting of the target.
 class GainByCasting : public Effect
 {
-    enum { CHANCE, CLASSES, AMOUNT = 9 };
+    enum { CHANCE, FIRST_CLASS_FLAG, AMOUNT = 9 };
 
     void Listen() override
     {
@@ -145,7 +145,7 @@ class GainByCasting : public Effect
 
     void OnCastDone(event::CastDone& event) override
     {
-        if (event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
+        if (event.casting->source != target || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
         if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;

@@ -30,7 +30,8 @@ class AttributeChange : public Effect
     void Listen() override
     {
         Effect::Listen();
-        if (ei->duration != 0 && args[STEPS] > 0)
+        const bool isForCastingOnly = ei->duration == 0; // by the game's rules, a gradual change then makes no step
+        if (isGradual() && !isForCastingOnly)
             listen(EVENT_BEFORE_ACTION);
     }
 
@@ -65,10 +66,10 @@ class AttributeChange : public Effect
 
     void OnBeforeAction(event::BeforeAction&) override
     {
-        if (stepsLeft_ <= 0)
-            return;
-        addStep();
-        --stepsLeft_;
+        if (stepsLeft_ > 0) {
+            addStep();
+            --stepsLeft_;
+        }
     }
 
     void remove() override
@@ -225,7 +226,8 @@ class AttributeByLivingUnits : public Effect
     void updateChange(const Unit* unit)
     {
         const int living = target->team()->live_unit_count;
-        if (ei->duration == 0 || unit->side != target->side || living == 0)
+        const bool isOwnSide = unit->side == target->side;
+        if (!isOwnSide || living == 0) // by the game's rules, the death of the last unit changes nothing
             return;
         const Scaled change = changeFor(living);
         update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale);
@@ -259,10 +261,10 @@ class SharedAttributeChange : public Effect
 
     void apply() override
     {
-        if (!isSumLayer(args[LAYER]))
+        if (!isSumLayer(args[LAYER])) // an invalid row: the effect lasts, but does nothing
             return;
         const double amount = ownChange();
-        if (amount == 0)
+        if (amount == 0) // a valid row without anything to change: the effect ends
             return end();
         own_ = amount;
         theirs_ = amount * args[FACTOR];
@@ -284,11 +286,12 @@ class SharedAttributeChange : public Effect
         return isLoss ? -amount : amount;
     }
 
+    /// The other units that are changed: the targets of the casting's first effect row, or those that a target code
+    /// selects.
     Units others() const
     {
-        if (args[OTHERS] != SAME_AS_FIRST_ROW)
-            return battle->Select(whole(args[OTHERS]), source);
-        return casting->targets_group.empty() ? Units{} : casting->targets_group[0];
+        const bool areTargetsOfFirstRow = args[OTHERS] == SAME_AS_FIRST_ROW;
+        return areTargetsOfFirstRow ? casting->targets_group[0] : battle->Select(whole(args[OTHERS]), source);
     }
 
     void changeAttribute(Unit* unit, int attribute, double by)

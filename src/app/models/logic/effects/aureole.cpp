@@ -88,7 +88,8 @@ class Aureole : public Effect
         group->active = 0;
     }
 
-    /// A revived unit only gets auras when its own becomes active.
+    /// When a revived unit provides a stronger aura than the active one, its own becomes active, and it gets those of
+    /// the other vocations. By the game's rules, any other revived unit gets no aura.
     void OnRevive(event::Revive& event) override
     {
         Group* group = groupOf(event.unit);
@@ -105,18 +106,18 @@ class Aureole : public Effect
     void OnSummoning(event::Summoning& event) override
     {
         if (event.unit->side == target->side)
-            giveActiveAuras(event.unit, nullptr);
+            giveActiveAuras(event.unit);
     }
 
     void OnExile(event::Exile& event) override
     {
         if (event.unit->side == target->side && event.in_or_out == 0) // it is back
-            giveActiveAuras(event.unit, nullptr);
+            giveActiveAuras(event.unit);
     }
 
     /// Gives the active auras to a unit that joins the side later. It doesn't get the control aura: that stays with the
     /// units that were there when it became active.
-    void giveActiveAuras(Unit* unit, const Group* skipped)
+    void giveActiveAuras(Unit* unit, const Group* skipped = nullptr)
     {
         for (const Group& group : groups_)
             if (&group != skipped && group.vocation != VOCATION_CONTROL && group.active != 0)

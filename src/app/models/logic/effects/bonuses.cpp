@@ -2,7 +2,8 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that change damage by the unit that is hit, or by what happens around the hit.
+/// Effects that change damage by the unit that is hit, or by what happens around the hit. Damage is computed in layers:
+/// bonuses of one layer add up, those of different layers multiply. `DamageLayer` lists what each layer is for.
 namespace logic {
 namespace {
 
@@ -26,7 +27,7 @@ class DamageAgainstKind : public DamageBonus
         const bool isOfChangedType = type == DIRECT_DAMAGE || type == DAMAGE_OVER_TIME || type == REFLECTED_DAMAGE;
         const bool isForThisCasting = ei->duration != 0 || event.casting == casting; // without a duration only its own
         if (event.source == target && isOfChangedType && isForThisCasting)
-            event.damage.layers[LAYER_TARGET].scale += bonusAgainst(event.target);
+            event.damage.layers[LAYER_TARGET].scale += bonusAgainst(event.target); // the layer for such bonuses
     }
 
     /// The bonus against the unit's gender or, if the row has none for it, the one against its vocation.
@@ -189,7 +190,7 @@ const Register longerControl = effectType<LongerControl>(87, checkInstant);
 /// More damage with each casting that hits the same unit again.
 class RepeatedHitBonus : public DamageBonus
 {
-    enum { CLASSES = 2, GROWTH = 9, MAXIMUM };
+    enum { FIRST_CLASS_FLAG = 2, GROWTH = 9, MAXIMUM };
 
     struct Struck
     {
@@ -201,7 +202,7 @@ class RepeatedHitBonus : public DamageBonus
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (event.source != source || event.effect->ei->effect_type != DIRECT_DAMAGE ||
-            !isForClass(event.spell->clas, CLASSES))
+            !isForSpellClass(event.spell->clas, FIRST_CLASS_FLAG))
             return;
         const auto [found, isFirst] = struck_.try_emplace(event.target->guid, Struck{event.casting->guid});
         if (isFirst)
@@ -266,7 +267,7 @@ class DamageTakenByAreaWidth : public DamageBonus
         if (width != ALL && (width < 1 || width > 3))
             return battle->logBattleError("effect95 spell {} target invalid", event.effect->ei->entry);
         const double scale = width == ALL ? args[OF_ALL] : args[width - 1];
-        event.damage.change(args[LAYER], scale, 0);
+        event.damage.change(args[LAYER], scale);
     }
 };
 
@@ -275,7 +276,7 @@ const Register damageTakenByAreaWidth = effectType<DamageTakenByAreaWidth>(95, c
 /// A chance that direct damage, effect type 1, ignores more of the defence. Drawn once for all stages of a hit.
 class IgnoresDefence : public Effect
 {
-    enum { CHANCE, CLASSES, SHARE = 9 };
+    enum { CHANCE, FIRST_CLASS_FLAG, SHARE = 9 };
 
     void Listen() override
     {
@@ -288,7 +289,7 @@ class IgnoresDefence : public Effect
         if (ei->duration == 0) // an invalid row: the effect would only count for the casting that gave it
             return;
         if (event.source != target || event.target->side == target->side ||
-            !isForClass(event.casting->spell->clas, CLASSES))
+            !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
         const auto [drawn, isFirst] = drawn_.try_emplace(event.effect->guid, false);
         if (isFirst)

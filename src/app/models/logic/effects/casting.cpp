@@ -62,15 +62,16 @@ class FollowUp : public Effect
     {
         const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
         const bool countsKills = args[ONLY_KILLS] == 1; // with an invalid number, nothing follows at all
-        if (!countsKills || !isKillByCasting || !isNamedByRow(*event.casting->spell))
+        if (!countsKills || !isKillByCasting || !countsKillsBy(*event.casting->spell))
             return;
         killingCasting_ = event.casting->guid;
         if (killingCasting_ != followUp_)
             factor_.reset(); // the first casting of a new chain, whose damage hasn't shrunk yet
     }
 
-    /// Whether the row names the spell or its class. `kindOrEntryAfter` sorts out aux spells that nothing follows.
-    bool isNamedByRow(const SpellInfo& spell) const
+    /// Whether a kill by this spell counts: the row names the spell or its class. By the game's rules, the class of aux
+    /// spells here includes those that effects cast; `kindOrEntryAfter` leaves them out.
+    bool countsKillsBy(const SpellInfo& spell) const
     {
         return (args[AFTER_STRIKE] != 0 && spell.clas == SPELL_CLASS_STRIKE) ||
                (args[AFTER_AUX] != 0 && spell.clas == SPELL_CLASS_AUX) ||
@@ -342,7 +343,8 @@ class ReplacedAux : public Effect
 
     void apply() override
     {
-        spell_ = battle->GetSpellInfo(args[SPELL], casting->spell->level);
+        const double level = casting->spell->level; // by the game's rules, not the effect's own, `ei->level`
+        spell_ = battle->GetSpellInfo(args[SPELL], level);
         size_t pair = FIRST_GRADE; // where the two numbers for the target's grade begin
         if (target->grade >= args[THIRD_GRADE])
             pair = THIRD_GRADE + 1;
@@ -407,7 +409,7 @@ class RandomEffect : public Effect
         for (size_t i = FIRST_SPELL; i <= LAST_SPELL; ++i)
             if (args[i] != 0)
                 if (SpellInfo* spell = battle->GetSpellInfo(args[i], level))
-                    battle->ActionCastForce(target, spell);
+                    battle->ActionCastForce(target, spell); // by the game's rules, a stun or a silence doesn't stop it
     }
 
     int lastTick_ = 0;

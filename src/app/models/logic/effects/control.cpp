@@ -10,7 +10,6 @@ namespace {
 class Chaos : public Effect
 {
     enum { FIRST_EFFECT, SECOND_EFFECT };
-    static constexpr int BESIDE_MAIN_TARGET = 3256;
 
     void Listen() override
     {
@@ -29,56 +28,72 @@ class Chaos : public Effect
 
     void remove() override { --target->is_chaos; }
 
-    /// The target code that replaces a row's own: it selects as many units in the same area, but on a random side. 0
-    /// when the row keeps its own: by the game's rules, all codes do that aren't listed. The first digit is the side
-    /// (1: enemies, 3: a random one), the second the number of units (9: all), and the others say how they are chosen.
+    /// Target codes that select units on a random side.
+    enum OnRandomSide {
+        ONE_TO_THREE = 3191,
+        ONE_OR_TWO = 3291,
+        TWO_OR_THREE = 3391,
+        ONE = 3192,
+        TWO = 3292,
+        THREE = 3392,
+        ONE_IN_FRONT = 3111,
+        ONE_IN_BACK = 3113,
+        FRONT_ROW = 3317,
+        BACK_ROW = 3318,
+        COLUMN = 3228,
+        ALL = 3998,
+        BESIDE_MAIN_TARGET = 3256
+    };
+
+    /// Replaces a target code for enemies by one that selects as many units on a random side. Codes that aren't listed
+    /// have no replacement: 0, and the row keeps its own.
     static int replacementOf(int code)
     {
         switch (code) {
-        case 1104:
-        case 1105:
-        case 1106:
-        case 1190:
-        case 1150:
-        case 1151:
-        case 1160:
-        case 1162:
-        case 1170:
-        case 1171:
-        case 1180:
-        case 1158:
-            return 3192; // one unit
-        case 1290:
-        case 1250:
+        case 1104: // the enemy on the same place
+        case 1105: // the nearest enemy, in front if possible
+        case 1106: // the nearest enemy, in the back if possible
+        case 1150: // with the least hp
+        case 1151: // with the most hp
+        case 1158: // a woman if possible
+        case 1160: // with the most attack
+        case 1162: // with the most attack in the front row
+        case 1170: // with the least hp in the front row
+        case 1171: // with the most hp in the front row
+        case 1180: // with the most anger
+        case 1190: // at random
+            return ONE;
+        case 1250: // the last two digits mean the same as above
         case 1251:
         case 1260:
         case 1280:
-            return 3292; // two
-        case 1390:
+        case 1290:
+            return TWO;
         case 1350:
         case 1351:
         case 1360:
         case 1380:
-            return 3392; // three
-        case 1224:
-        case 1220:
-            return 3228; // a column
-        case 1111:
-            return 3111; // one unit in front
-        case 1113:
-            return 3113; // one in the back
-        case 1311:
-            return 3317; // the front row
-        case 1313:
-            return 3318; // the back row
-        case 1999:
-            return 3998; // all
+        case 1390:
+            return THREE;
         case 1191:
-            return 3191; // one to three
+            return ONE_TO_THREE;
         case 1291:
-            return 3291; // one or two
+            return ONE_OR_TWO;
         case 1391:
-            return 3391; // two or three
+            return TWO_OR_THREE;
+        case 1111:
+            return ONE_IN_FRONT;
+        case 1113:
+            return ONE_IN_BACK;
+        case 1311:
+            return FRONT_ROW;
+        case 1313:
+            return BACK_ROW;
+        case 1220: // a random column
+        case 1224: // the column that faces the unit
+            return COLUMN;
+        case 1999:
+            return ALL;
         case 1256:
             return BESIDE_MAIN_TARGET;
         case SAME_AS_FIRST_ROW:
@@ -95,7 +110,7 @@ class Chaos : public Effect
         // Other castings keep their targets: those before the fight, and most of those that effects start.
         if (started.source != target || !isOwnAction)
             return;
-        const auto rows = started.rowLists();
+        std::span<std::optional<Units>> rows = started.makeRowLists();
         for (size_t i = 0; i < rows.size(); ++i)
             rows[i] = chooseUnits(started, i, rows);
         started.change_target = TargetChange{CHANGE_TARGET_CHAOS, rows};
@@ -105,23 +120,26 @@ class Chaos : public Effect
     std::optional<Units> chooseUnits(const Casting& started, size_t row, std::span<const std::optional<Units>> chosen)
     {
         const auto codeOf = [&](size_t i) { return replacementOf(started.effect_infos[i]->target); };
+        const auto hasFoundUnits = [&](size_t i) { return chosen[i] && !chosen[i]->empty(); };
         const int code = codeOf(row);
         if (code == 0)
             return {};
-        for (size_t before = 0; before < row; ++before) // rows with the same code hit the same units
-            if (codeOf(before) == code && chosen[before] && !chosen[before]->empty())
+        // Rows with the same code hit the same units. If an earlier one has found nobody, this one looks again.
+        for (size_t before = 0; before < row; ++before)
+            if (codeOf(before) == code && hasFoundUnits(before))
                 return chosen[before];
+        // These two depend on the first row. By the game's rules, when that has found nobody, the one keeps its own
+        // code, but the other hits nobody.
         if (code == SAME_AS_FIRST_ROW)
-            return chosen[0] && !chosen[0]->empty() ? chosen[0] : std::nullopt;
-        return code == BESIDE_MAIN_TARGET ? besideFirstOf(chosen[0]) : battle->Select(code, target);
+            return hasFoundUnits(0) ? chosen[0] : std::nullopt;
+        if (code == BESIDE_MAIN_TARGET)
+            return hasFoundUnits(0) ? besideMainTarget(chosen[0]->front()) : Units{};
+        return battle->Select(code, target);
     }
 
-    /// Two random units of the side that the first row has hit, but neither its main target nor the confused unit.
-    Units besideFirstOf(const std::optional<Units>& firstRow)
+    /// Two random units of the main target's side, but neither that one nor the confused unit.
+    Units besideMainTarget(const Unit* main)
     {
-        if (!firstRow || firstRow->empty())
-            return {};
-        const Unit* main = firstRow->front();
         Units others;
         for (Unit* unit : main->team()->units)
             if (unit && !unit->Died() && unit != main && unit != target)
@@ -175,19 +193,19 @@ const Register transformation = effectType<Transformation>(25, checkLasting);
 /// The target can't cast spells of some classes.
 class Silence : public Effect
 {
-    enum { EFFECT, FLAGS };
+    enum { EFFECT, FIRST_CLASS_FLAG };
     static constexpr int CLASSES[] = {SPELL_CLASS_STRIKE, SPELL_CLASS_AUX, SPELL_CLASS_SKILL, SPELL_CLASS_SUPER};
 
     void changeSilence(int by)
     {
         for (int spellClass : CLASSES)
-            if (isForClass(spellClass, FLAGS))
+            if (isForSpellClass(spellClass, FIRST_CLASS_FLAG))
                 target->silences(spellClass) += by;
     }
 
     void apply() override
     {
-        if (target->casting_ins && isForClass(target->casting_ins->spell->clas, FLAGS))
+        if (target->casting_ins && isForSpellClass(target->casting_ins->spell->clas, FIRST_CLASS_FLAG))
             target->Interrupt(INTERRUPT_STATE_RESET);
         changeSilence(1);
         if (args[EFFECT] != 0)

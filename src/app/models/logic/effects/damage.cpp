@@ -12,8 +12,7 @@ class EffectDamage : public StagedEffect
 {
     enum { SOURCE_ATTRIBUTE = 2, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP, STRENGTH = 9, VALUE };
 
-    /// The damage of all stages together: `Unit::Damage` takes the share of each.
-    double amount(double) override
+    double totalAmount() override
     {
         const double attack = atLeastOne(get(source, UNIT_ATTR_ATTACK));
         const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE));
@@ -37,10 +36,11 @@ class EffectDamage : public StagedEffect
         return cap > 0 && cap < part ? cap : part;
     }
 
-    void deal(double amount, double share, bool isLast) override
+    /// `Unit::Damage` gets the damage of all stages, and takes this one's share of it.
+    void deal(double total, const Stage& stage) override
     {
-        target->Damage(amount, source, casting, this,
-                       {.stage_percent = share, .crit = true, .block = true, .last_stage = isLast});
+        target->Damage(total * stage.variation, source, casting, this,
+                       {.stage_percent = stage.share, .crit = true, .block = true, .last_stage = stage.isLast});
     }
 };
 

@@ -2,11 +2,14 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that change the damage of hits, mostly of those that the target takes.
+/// Effects that change the damage of hits, mostly of those that the target takes. Damage is computed in layers: changes
+/// of one layer add up, those of different layers multiply.
 namespace logic {
 namespace {
 
-constexpr size_t CLASS_FLAGS = 2, LAYER = 6;
+// Arguments of several types: four flags for the classes of spells whose damage they change, and the layer in which
+// they change it.
+constexpr size_t FIRST_CLASS_FLAG = 2, LAYER = 6;
 
 bool isLayer(double layer)
 {
@@ -33,7 +36,7 @@ private:
     void apply() override
     {
         const bool isForAllSpells =
-            std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
+            std::all_of(&args[FIRST_CLASS_FLAG], &args[LAYER], [](double flag) { return flag == 1; });
         const bool isChange = args[SCALE] != 0 || args[VALUE] != 0;
         if (is_show && isChange && isForAllSpells) // the notice would be wrong if only some spells were changed
             showChangeNotice();
@@ -41,7 +44,7 @@ private:
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (holderIn(event) == target && isForClass(event.spell->clas, CLASS_FLAGS) && takeUse() &&
+        if (holderIn(event) == target && isForSpellClass(event.spell->clas, FIRST_CLASS_FLAG) && takeUse() &&
             happen(args[CHANCE]))
             event.damage.change(args[LAYER], args[SCALE], args[VALUE]);
     }
@@ -64,6 +67,7 @@ private:
             uses_ = 0;
     }
 
+    /// The unit whose effects change the hit: the one that is hit, or the one that hits.
     virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
     /// Shows a notice at the target.
     virtual void showChangeNotice() = 0;
@@ -232,6 +236,9 @@ class AreaDamageShare : public Effect
         return areaWidth(row->target) > 1 && area.IsTarget(target, row);
     }
 
+    /// The casting's area damage is complete: the target takes its part of it, and the entry is removed. By the game's
+    /// rules, an entry without such a part stays: it decides whether later damage of the same casting, such as poison,
+    /// is shared.
     void OnCastDone(event::CastDone& event) override
     {
         const auto entry = taken_.find(event.casting->guid);
@@ -245,7 +252,7 @@ class AreaDamageShare : public Effect
         env->showEffect(this);
     }
 
-    std::map<int, double> taken_; // by casting
+    std::map<int, double> taken_; // what the target takes over of each casting's damage, or `NOT_SHARED`
 };
 
 const Register areaDamageShare = effectType<AreaDamageShare>(76, checkLasting);
@@ -261,17 +268,18 @@ class RoundByRound : public Effect
         listen(EVENT_BEFORE_DAMAGE);
     }
 
+    /// The unit whose effects change the hit: the one that is hit, or the one that hits.
     virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (holderIn(event) != target || !isForClass(event.spell->clas, CLASS_FLAGS))
+        if (holderIn(event) != target || !isForSpellClass(event.spell->clas, FIRST_CLASS_FLAG))
             return;
         const int now = battle->round.round;
         if (round_ != 0)
             grown_ += args[GROWTH] * (now - round_);
         round_ = now;
-        event.damage.change(args[LAYER], args[SCALE] + grown_, 0);
+        event.damage.change(args[LAYER], args[SCALE] + grown_);
     }
 
     int round_ = 0;

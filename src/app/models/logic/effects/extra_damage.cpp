@@ -14,11 +14,14 @@ class ExtraDamage : public Effect
         listen(EVENT_BEFORE_DAMAGE);
     }
 
-    /// With duration 0 it strengthens every hit of its own casting, by any unit; otherwise every hit of the target.
+    /// Without a duration it strengthens every hit of its own casting, by any unit; otherwise every hit that its target
+    /// deals.
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (ei->duration == 0 ? event.casting == casting : event.source == target)
-            strengthen(event.damage, event.target);
+        const Unit* struck = event.target; // the hit's target, not that of this effect
+        const bool isStrengthened = ei->duration == 0 ? event.casting == casting : event.source == target;
+        if (isStrengthened)
+            strengthen(event.damage, struck);
     }
 
     virtual void strengthen(DamageDelta& damage, const Unit* struck) = 0;
@@ -29,7 +32,7 @@ protected:
     double scaleBy(const Unit* unit) const
     {
         enum {
-            BY_BANDS,
+            BY_RANGES,
             ATTRIBUTE,
             FIRST_END,
             SECOND_END,
@@ -40,15 +43,16 @@ protected:
             THIRD_SCALE
         };
         const double value = get(unit, whole(args[ATTRIBUTE]));
-        if (args[BY_BANDS] == 0)
+        if (args[BY_RANGES] == 0)
             return value * args[FACTOR];
-        if (args[BY_BANDS] != 1 || value < 0)
+        const bool isInvalidRow = args[BY_RANGES] != 1;
+        if (isInvalidRow || value < 0) // the first range begins at 0
             return 0;
         if (value < args[FIRST_END])
             return args[FIRST_SCALE];
         if (value < args[SECOND_END])
             return args[SECOND_SCALE];
-        return value <= args[THIRD_END] ? args[THIRD_SCALE] : 0;
+        return value <= args[THIRD_END] ? args[THIRD_SCALE] : 0; // the last range includes its end
     }
 };
 

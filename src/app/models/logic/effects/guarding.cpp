@@ -6,10 +6,11 @@
 namespace logic {
 namespace {
 
-/// Reflects damage after each direct hit that cost the target hp.
+/// Reflects damage after each direct hit that cost the target hp. The row can name another effect, which the target has
+/// for as long as this one.
 class EffectRefelect : public Effect
 {
-    enum { CHANCE, CLASSES, EFFECT = 5, IS_TRUE, OF_HIT = 9, VALUE, STRENGTH, CAP };
+    enum { CHANCE, FIRST_CLASS_FLAG, EFFECT = 5, IS_TRUE, OF_HIT = 9, VALUE, STRENGTH, CAP };
 
     void Listen() override
     {
@@ -30,7 +31,7 @@ class EffectRefelect : public Effect
         const bool isHurt =
             event.target == target && event.effect->ei->effect_type == DIRECT_DAMAGE && event.hp_delta > 0;
         const bool isTrueDamage = args[IS_TRUE] == 1; // bonuses and reductions don't change it
-        if (isHurt && isForClass(event.casting->spell->clas, CLASSES) && happen(args[CHANCE]))
+        if (isHurt && isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG) && happen(args[CHANCE]))
             event.source->Damage(reflectedDamage(event), source, casting, this, {.skip_damage_layer = isTrueDamage});
     }
 
@@ -63,32 +64,36 @@ class Assistance : public Effect
     {
         Effect::Listen();
         listen(EVENT_BEFORE_CAST_SELECT_TARGET);
-        listen(EVENT_CAST_DONE);
-        listen(EVENT_AFTER_CAST);
+        listen(EVENT_CAST_DONE);  // the attack has landed
+        listen(EVENT_AFTER_CAST); // it is over, even if it was interrupted and has never landed
     }
 
-    /// Draws whether the target steps in, if it can.
+    /// Draws whether the target steps in and takes this attack.
     bool stepsIn(const Casting& attack)
     {
         const bool isBusy = target->casting_ins || guarding_ != 0;
         const bool canRedirect = attack.spell->can_change == 1 && attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE);
         if (isBusy || attack.source->side == target->side || !canRedirect)
             return false;
-        return happen(args[CHANCE]) && !target->Died() && target->CanAction(casting->spell);
+        const bool isDrawn = happen(args[CHANCE]);    // by the game's rules, even if the target is dead or can't act
+        const SpellInfo* guardSpell = casting->spell; // gave the target this effect; who can't cast it can't guard
+        return isDrawn && !target->Died() && target->CanAction(guardSpell);
     }
 
-    /// Lets the target take an enemy's casting in place of a teammate. Its bonuses only count for this casting.
+    /// Lets the target take an enemy's casting in place of a teammate, the casting's `recipient`. Its bonuses only
+    /// count for this casting.
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& attack = *event.casting;
         if (!stepsIn(attack))
             return;
-        const auto rows = interceptAttack(attack);
+        if (!attack.recipient) // otherwise another guard has stepped in before, for the same teammate
+            attack.recipient = teammateUnderAttack(attack);
         if (!attack.recipient)
             return battle->logBattle("[EFFECT ASSISTANCE NO TARGET]");
         attack.helper = target;
         attack.helper_effect = this;
-        attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
+        redirectToTarget(attack);
         guarding_ = attack.guid;
         attack.damage.scale += args[DAMAGE];
         constexpr double NO_SCALE = 0; // only adds the values
@@ -96,31 +101,29 @@ class Assistance : public Effect
         attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[ANTI_CRIT], NO_SCALE);
     }
 
-    /// The unit that the attack would hit; null if there is none, or if it is the target itself.
-    Unit* unitToGuard(int code, const Casting& attack) const
+    /// The unit at which the attack's first effect on enemies is aimed. Null if that is the target itself, or nobody.
+    Unit* teammateUnderAttack(const Casting& attack) const
     {
-        const Units aimedAt = battle->Select(code, attack.source);
-        return aimedAt.empty() || aimedAt.front() == target ? nullptr : aimedAt.front();
+        for (const EffectInfo* row : attack.effect_infos) {
+            if (!aimsAtEnemies(row->target))
+                continue;
+            const Units aimedAt = battle->Select(row->target, attack.source);
+            return aimedAt.empty() || aimedAt.front() == target ? nullptr : aimedAt.front();
+        }
+        return nullptr;
     }
 
-    /// Redirects all effects that aim at enemies to the target, and notes the guarded unit as the attack's `recipient`.
-    std::span<std::optional<Units>> interceptAttack(Casting& attack)
+    /// Makes the target take all effects of the attack that aim at enemies, and those that hit whom the first one hits.
+    void redirectToTarget(Casting& attack) const
     {
-        const auto rows = attack.rowLists();
+        std::span<std::optional<Units>> rows = attack.makeRowLists(); // effects without a list keep their own targets
         for (size_t i = 0; i < rows.size(); ++i) {
             const int code = attack.effect_infos[i]->target;
-            if (code == SAME_AS_FIRST_ROW) {
-                if (rows[0])
-                    rows[i] = Units{target};
-            } else if (aimsAtEnemies(code)) {
-                if (!attack.recipient)
-                    attack.recipient = unitToGuard(code, attack);
-                if (!attack.recipient)
-                    break;
+            const bool followsFirst = code == SAME_AS_FIRST_ROW && rows[0]; // and the first one is redirected
+            if (aimsAtEnemies(code) || followsFirst)
                 rows[i] = Units{target};
-            }
         }
-        return rows;
+        attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
     }
 
     void OnCastDone(event::CastDone& event) override { stopGuarding(event.casting); }

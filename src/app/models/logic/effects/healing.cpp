@@ -19,19 +19,20 @@ class EffectHeal : public StagedEffect
 {
     enum { OF_LOST_HP = 2, OF_ATTACK = 9, VALUE, OF_HP = 12 };
 
-    double amount(double share) override
+    double totalAmount() override
     {
         const double attack = get(source, UNIT_ATTR_ATTACK);
         const double factor = healingFactor(get(source, UNIT_ATTR_GIVE_HEAL_MUL), get(target, UNIT_ATTR_GET_HEAL_MUL));
         double hp = get(target, UNIT_ATTR_MAX_HP);
         if (args[OF_LOST_HP] == 1)
             hp -= get(target, UNIT_ATTR_HP);
-        return (attack * args[OF_ATTACK] + args[VALUE] + hp * args[OF_HP]) * factor * share;
+        return (attack * args[OF_ATTACK] + args[VALUE] + hp * args[OF_HP]) * factor;
     }
 
-    void deal(double amount, double, bool isLast) override
+    void deal(double total, const Stage& stage) override
     {
-        target->Heal(amount, source, casting, this, {.crit = true, .last_stage = isLast});
+        target->Heal(total * stage.share * stage.variation, source, casting, this,
+                     {.crit = true, .last_stage = stage.isLast});
     }
 };
 
@@ -67,7 +68,7 @@ class EffectHOT : public Effect
         ++heals_;
     }
 
-    /// How much the target is healed this time. The amount grows from time to time.
+    /// How much the target is healed this time. Each healing is stronger than the one before, by the share `GROWTH`.
     double amount() const
     {
         double hp = get(target, UNIT_ATTR_MAX_HP);
@@ -96,7 +97,7 @@ const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, 
 class LifeSteal : public Effect
 {
 protected:
-    enum { CLASSES = 1, OF_DAMAGE = 9, OF_HP, VALUE };
+    enum { FIRST_CLASS_FLAG = 1, OF_DAMAGE = 9, OF_HP, VALUE };
 
     void steal(double damage, const Unit* enemy)
     {
@@ -109,7 +110,7 @@ protected:
     /// With duration 0 it works for its own casting, otherwise for all castings of the flagged classes.
     bool isFor(const Casting& other) const
     {
-        return ei->duration == 0 ? &other == casting : isForClass(other.spell->clas, CLASSES);
+        return ei->duration == 0 ? &other == casting : isForSpellClass(other.spell->clas, FIRST_CLASS_FLAG);
     }
 };
 
@@ -152,7 +153,7 @@ class HealWhenHurt : public LifeSteal
     void Listen() override
     {
         Effect::Listen();
-        listen(EVENT_AFTER_FINAL_DAMAGE);
+        listen(EVENT_AFTER_FINAL_DAMAGE); // comes when it is settled whether the hit kills: healing can't prevent that
     }
 
     void OnAfterFinalDamage(event::AfterFinalDamage& event) override
@@ -160,7 +161,7 @@ class HealWhenHurt : public LifeSteal
         if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;
         const bool isHurtByEnemy = event.target == target && event.source->side != target->side;
-        if (!isHurtByEnemy || !isForClass(event.casting->spell->clas, CLASSES))
+        if (!isHurtByEnemy || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
         const bool isTooHealthy = args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP];
         const bool isUsedUp = args[MAXIMUM] != 0 && heals_ >= args[MAXIMUM];
@@ -278,10 +279,13 @@ class Transfusion : public Effect
 
     void apply() override
     {
-        env->showEffect(this);
+        env->showEffect(this); // by the game's rules, its animation plays twice: here, and with the healing's number
         const double given = std::min(get(source, UNIT_ATTR_MAX_HP) * args[SHARE], get(source, UNIT_ATTR_HP) - 1);
-        source->Damage(given, source, casting, this,
-                       {.skip_damage_layer = true, .last_stage = true, .not_show_num = true, .not_show_hit = true});
+        const Hit exactAndHidden{.skip_damage_layer = true, // no bonus or reduction changes the amount
+                                 .last_stage = true,
+                                 .not_show_num = true,
+                                 .not_show_hit = true};
+        source->Damage(given, source, casting, this, exactAndHidden);
         target->Heal(given * args[FACTOR], source, casting, this);
     }
 };

@@ -15,9 +15,10 @@ class EffectDispel : public Effect
 
     void apply() override
     {
-        constexpr int BY_ENTRY = 4;
+        constexpr int BY_ENTRY = 4; // the other kinds are those of `DurativeEffect`: all effects, buffs, debuffs
         if (args[KIND] != BY_ENTRY) {
-            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MAXIMUM])));
+            const int most = whole(std::ceil(args[MAXIMUM])); // a fraction at some levels of the spell
+            target->ClearDuEffectByType(whole(args[KIND]), most);
             return;
         }
         for (double entry : {args[FIRST_ENTRY], args[SECOND_ENTRY]})
@@ -102,6 +103,9 @@ class Link : public Effect
 
     Units linked() const override { return linked_; }
 
+    /// Units are linked one after the other, each by an effect of its own. By the game's rules, an effect only knows
+    /// the units that were linked before its target, so the last one knows them all. What its division leaves to a unit
+    /// is divided again by each earlier effect that knows this unit.
     void apply() override
     {
         if (args[MORE_HP] != 0) {

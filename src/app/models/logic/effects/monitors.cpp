@@ -75,7 +75,9 @@ class Detection : public Effect
 
     bool isOtherMostWounded() const
     {
-        const Unit* lowest = mostWounded(); // null while the whole side is in exile
+        // Null while an effect keeps the whole side off the board. The turns of such units still come, so the target
+        // can be one of them.
+        const Unit* lowest = mostWounded();
         return lowest && lowest != target;
     }
 
@@ -181,6 +183,7 @@ class CastAtRoundEnd : public Effect
         SpellInfo* spell = battle->GetSpellInfo(args[SPELL], ei->level);
         if (!spell)
             battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[SPELL]));
+        // By the game's rules, a stun or a silence doesn't stop this casting.
         return spell ? battle->ActionCastForce(target, spell, CASTING_TYPE_OTHER, aim) : nullptr;
     }
 

@@ -60,12 +60,15 @@ class Undying : public Effect
         listen(EVENT_AFTER_ACTION);
     }
 
+    /// Once the effect has prevented as many deaths as it can, it only protects until the end of the target's next
+    /// action. By the game's rules, that is so even if `PROTECTS` names more actions.
     void OnAfterAction(event::AfterAction& event) override
     {
         if (event.unit != target)
             return;
         ++action_;
-        if (args[MAXIMUM] != 0 && preventedDeaths_ >= args[MAXIMUM])
+        const bool isUsedUp = args[MAXIMUM] != 0 && preventedDeaths_ >= args[MAXIMUM];
+        if (isUsedUp)
             end();
     }
 

@@ -13,7 +13,7 @@ public:
     double amount = 0;
 
 private:
-    enum { HEALS, CLASSES, OF_ATTACK = 9, VALUE, OF_HP };
+    enum { HEALS, FIRST_CLASS_FLAG, OF_ATTACK = 9, VALUE, OF_HP };
 
     void Listen() override
     {
@@ -29,7 +29,7 @@ private:
 
     void OnShield(event::Shield& event) override
     {
-        if (event.target != target || !isForClass(event.casting->spell->clas, CLASSES))
+        if (event.target != target || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
         battle->Track(event::BeforeShieldApply{this, event});
         const double hit = event.damage;
@@ -153,18 +153,20 @@ class DamageStorage : public Effect
         stored_ = 0; // also drops the damage that this release has added
     }
 
+    /// By the game's rules, only this release rounds down, and has no animation of its own.
     void OnAfterCast(event::AfterCast& event) override
     {
         if (isFor(AFTER_SKILL) && event.casting->source == source && event.casting->spell->clas == SPELL_CLASS_SKILL)
             release(std::floor(stored_ * args[SHARE]));
     }
 
+    /// Releases the damage after each action of the source that the duration counts. By the game's rules, an effect
+    /// whose duration counts something else, actions of its target or rounds, releases nothing here.
     void OnAfterAction(event::AfterAction& event) override
     {
-        // `pseud_source` is the unit whose actions the duration counts. The action in which the effect began doesn't
-        // count: for it, `Effect::Listen` has added 1.
-        const bool isCounted = end_type == EFFECT_DURATION_END_BY_SOURCE && event.unit == pseud_source;
-        const bool hasJustBegun = duration > ei->duration;
+        const bool countsSource = end_type == EFFECT_DURATION_END_BY_SOURCE;
+        const bool isCounted = countsSource && event.unit == pseud_source; // the source, or who stands in for it
+        const bool hasJustBegun = duration > ei->duration; // the action in which it began was added to the duration
         if (!isFor(AFTER_ACTION) || !isCounted || hasJustBegun)
             return;
         release(std::ceil(stored_ * args[SHARE]));

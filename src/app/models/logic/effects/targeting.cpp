@@ -46,7 +46,7 @@ class ChgTarget : public Effect
         const Units chosen = battle->Select(whole(code), target);
         if (chosen.empty())
             return;
-        const auto rows = started.rowLists();
+        std::span<std::optional<Units>> rows = started.makeRowLists();
         for (size_t i = 0; i < rows.size(); ++i)
             if (const int own = started.effect_infos[i]->target; aimsAtEnemies(own) && areaWidth(own) == 1)
                 rows[i] = Units{chosen.front()};
@@ -85,7 +85,7 @@ const Register taunt = effectType<Taunt>(49, checkLasting);
 class ChangeModelSize : public Effect
 {
     enum { STEP, EACH_TURN, MAXIMUM };
-    static constexpr double LARGEST = 2, SMALLEST = -0.5;
+    static constexpr double MOST = 2, LEAST = -0.5; // three times the usual size, and half of it
 
     bool growsEachTurn() const { return args[EACH_TURN] == 1; }
 
@@ -96,32 +96,32 @@ class ChangeModelSize : public Effect
             listen(EVENT_AFTER_ACTION);
     }
 
-    double modelSize() const override { return size_; }
+    double modelSize() const override { return enlargement_; }
 
     void apply() override
     {
         if (growsEachTurn())
             cap_ = std::min(cap_, args[MAXIMUM]);
         else
-            changeSize();
+            enlarge();
     }
 
     void OnAfterAction(event::AfterAction& event) override
     {
         if (growsEachTurn() && event.unit == target)
-            changeSize();
+            enlarge();
     }
 
-    void changeSize()
+    void enlarge()
     {
-        size_ += args[STEP];
-        size_ = size_ > cap_ ? cap_ : std::max(size_, SMALLEST);
+        enlargement_ += args[STEP];
+        enlargement_ = enlargement_ > cap_ ? cap_ : std::max(enlargement_, LEAST);
     }
 
-    void remove() override { size_ = 0; }
+    void remove() override { enlargement_ = 0; }
 
-    double size_ = 0;
-    double cap_ = LARGEST;
+    double enlargement_ = 0; // the share of the usual size that is added, or taken off below 0
+    double cap_ = MOST;
 };
 
 const Register size = effectType<ChangeModelSize>(52, [](const EffectRow& row, const Resources::Report& report) {
@@ -145,7 +145,8 @@ class Curse : public Effect
     {
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
-                added_[i - FIRST_EFFECT] = addEffectByEntry(args[i], target, source, casting, ei->level);
+                if (Effect* added = addEffectByEntry(args[i], target, source, casting, ei->level))
+                    adopt(added); // it ends with the curse, if not before
     }
 
     /// Whether the curse ends when the target casts a spell of this class.
@@ -163,15 +164,6 @@ class Curse : public Effect
         if (event.unit == target && endsBy(event.casting->spell->clas))
             end();
     }
-
-    void remove() override
-    {
-        for (Effect* effect : added_)
-            if (effect)
-                effect->end();
-    }
-
-    std::array<Effect*, 3> added_{};
 };
 
 const Register curse = effectType<Curse>(56, [](const EffectRow& row, const Resources::Report& report) {
@@ -182,7 +174,7 @@ const Register curse = effectType<Curse>(56, [](const EffectRow& row, const Reso
                       report);
 });
 
-/// The target charges: it doesn't act, and casts a spell at the end, unless damage or a control effect interrupts it.
+/// The target charges: it doesn't act, and casts a spell at the end, unless damage or a control effect ends the charge.
 class FocoEnergia : public Effect
 {
     enum { SPELL = 1, TIMING, SHARE_OF_HP = 9, TIME };
@@ -205,9 +197,9 @@ class FocoEnergia : public Effect
     {
         if (args[TIMING] == BY_SECONDS)
             endTick_ = battle->ticks + args[TIME] * LOGIC_FPS;
-        damageToInterrupt_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
+        damageToEnd_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
         ++target->is_foco_energia;
-        target->Interrupt(INTERRUPT_STATE_RESET);
+        target->Interrupt(INTERRUPT_STATE_RESET); // breaks off what it is casting, not the charge
     }
 
     void remove() override { --target->is_foco_energia; }
@@ -216,8 +208,8 @@ class FocoEnergia : public Effect
     {
         if (event.target != target)
             return;
-        damageToInterrupt_ -= event.damage;
-        if (damageToInterrupt_ <= 0)
+        damageToEnd_ -= event.damage;
+        if (damageToEnd_ <= 0)
             end();
     }
 
@@ -260,7 +252,7 @@ class FocoEnergia : public Effect
 
     double endTick_ = 0;
     int turns_ = 0;
-    double damageToInterrupt_ = 0; // damage that still doesn't interrupt the charge
+    double damageToEnd_ = 0; // how much more damage ends the charge
 };
 
 const Register charge = effectType<FocoEnergia>(58, [](const EffectRow& row, const Resources::Report& report) {

@@ -67,7 +67,8 @@ class Trigger : public Effect
             hasFired_ = fire();
     }
 
-    /// The target survives every hit but those of the spell that it casts here.
+    /// A last stand: a hit that would kill the target leaves it 1 hp instead. The first such hit makes it cast a spell.
+    /// If this spell hits the target itself, that can kill it.
     void surviveHit(const Casting& attack)
     {
         if (get(target, UNIT_ATTR_HP) != 0 || attack.guid == ownCasting_)
@@ -102,6 +103,8 @@ class Trigger : public Effect
             fire();
     }
 
+    /// Adds the row's effects, and lets the target cast its spell. False if the draw, the row or the casting has
+    /// failed: then some occasions try everything again at the next hit.
     bool fire()
     {
         if (!happen(args[CHANCE]))
@@ -286,7 +289,7 @@ const Register whileLowHp = effectType<EffectWhileLowHp>(101, checkLasting);
 /// Adds an effect to enemies that the target's direct damage hits. One draw for each enemy and casting.
 class WhenAttacking : public Effect
 {
-    enum { CHANCE, CLASSES, EFFECT = 9 };
+    enum { CHANCE, FIRST_CLASS_FLAG, EFFECT = 9 };
 
     void Listen() override
     {
@@ -299,7 +302,7 @@ class WhenAttacking : public Effect
     {
         const bool isHitOnEnemy = event.source == target && event.target->side != target->side &&
                                   event.effect->ei->effect_type == DIRECT_DAMAGE;
-        if (!isHitOnEnemy || !isForClass(event.casting->spell->clas, CLASSES))
+        if (!isHitOnEnemy || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
         if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;
@@ -321,7 +324,7 @@ const Register whenAttacking = effectType<WhenAttacking>(106, checkBySpellClass)
 /// Adds an effect to the target after each of its castings.
 class WhenActing : public Effect
 {
-    enum { CHANCE, CLASSES, EFFECT = 9 };
+    enum { CHANCE, FIRST_CLASS_FLAG, EFFECT = 9 };
 
     void Listen() override
     {
@@ -331,7 +334,7 @@ class WhenActing : public Effect
 
     void OnCastDone(event::CastDone& event) override
     {
-        if (event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
+        if (event.casting->source != target || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
         if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;

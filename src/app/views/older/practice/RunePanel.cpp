@@ -157,7 +157,8 @@ void RunePanel::showRedrawing(const msg::RuneRecord& rune)
             nextFrame([this] { refresh(); }); // it rebuilds this box
         },
         style::LABEL);
-    bool canPay = showCosts({refreshCost(locks_, paysDiamonds_)});
+    auto [item, amount] = refreshCost(locks_, paysDiamonds_);
+    bool canPay = showCosts({{item, amount}});
     bool canRedraw = canPay && locks_ != ALL_LOCKED; // at least one attribute has to change
     showAction(
         text(TEXT_TAKE_OFF), ALWAYS, [this] { model.runeUnsetReq(hero().entry(), place_); }, SIZE.w * .17f,

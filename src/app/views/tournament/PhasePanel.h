@@ -7,10 +7,10 @@ namespace tournament {
 
 /// Base of the full-screen panels, one for each phase of the tournament. They show the model's data and follow its
 /// changes.
-class Mount : public Node
+class PhasePanel : public Node
 {
 public:
-    explicit Mount(Model model);
+    explicit PhasePanel(Model model);
     void build() override;
 
     /// Called when anything may have changed.

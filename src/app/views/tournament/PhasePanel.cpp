@@ -1,4 +1,4 @@
-#include "app/views/tournament/Mount.h"
+#include "app/views/tournament/PhasePanel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/views/common/Item.h"
@@ -79,28 +79,29 @@ static void openRules()
 {
     auto bets = betTerms();
     vz::make<RulePanel>(text(WORD_MATCH_RULES),
-                        text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MAX_PACKETS}),
+                        text(TEXT_ALL_RULES, {bets.mostPerRound, bets.stake, bets.right, bets.wrong, MAX_RED_PACKETS}),
                         Size{720, 500})
         ->open();
 }
 
-Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)) {}
+PhasePanel::PhasePanel(Model model) : Node(vz::Stage::get().size), model_(std::move(model)) {}
 
-void Mount::build()
+/// What the panels of all phases have in common: a scene for their content, and the bar at the bottom.
+void PhasePanel::build()
 {
     anchor = {0, 0};
     scene_ = addDesignNode(*this);
     footer_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
 }
 
-void Mount::showFooter()
+void PhasePanel::showFooter()
 {
     footerButton(*footer_, 52, "ui/func_rules", WORD_MATCH_RULES, [] { openRules(); });
     footerButton(*footer_, 144, "ui/func_gift", WORD_MATCH_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
 }
 
 /// Adds tabs to the header, still without content.
-vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& nameOf)
+vz::TabGroup<int>* PhasePanel::showTabs(const std::function<std::string(int tab)>& nameOf)
 {
     add<vz::NinePatch>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 4}, "ui/ribbon_bar", Size{size.w, 76});
     auto tabs = add<vz::TabGroup<int>>({.at = {272, size.h - 58}, .z = 6}, vz::TabGroup<int>::Options{.gap = 6},
@@ -152,12 +153,14 @@ static float widthToFill(float screen, float middle)
     return 2 * toFartherEdge;
 }
 
-/// The pier with boats and flags. The picture fills the screen on all devices.
-void Mount::showHarbour(Vec2 middle, float zoom)
+/// The pier with boats and flags, enlarged by `zoom`. The picture fills the screen on all devices.
+void PhasePanel::showHarbour(Vec2 middle, float zoom)
 {
     constexpr float PICTURE = 1280; // width of the pier's picture
-    // Tablets show the scene smaller, but not what is behind it.
-    float landScale = std::max(zoom, 1 / scene_->scale.x);
+    // On tablets the scene is scaled down. The harbour shrinks with it, but never below its own size, which fills their
+    // screens.
+    float ownSize = 1 / scene_->scale.x;
+    float landScale = std::max(zoom, ownSize);
     auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = landScale});
     // Long phones are wider than the picture.
     float pierScale = std::max(1.f, widthToFill(size.w, middle.x) / PICTURE / landScale);
