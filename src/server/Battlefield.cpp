@@ -471,7 +471,8 @@ void Battlefield::finishFight(const Fight& fight)
         resume(*member);
 }
 
-/// Lets a member walk on as its player last asked to.
+/// Lets a member walk on as its player last asked to: after a fight, or when the player's client has connected again.
+/// In that case it may be fighting or mining, and goes on with it.
 void Battlefield::resume(Member& member)
 {
     if (member.isSteered && !member.isFighting && !member.mine)

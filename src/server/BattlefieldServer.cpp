@@ -11,7 +11,7 @@ namespace server {
 
 namespace {
 
-constexpr double MATCH_AFTER = 2.5;     // seconds until a battlefield is found
+constexpr double SEARCH_SECONDS = 2.5;  // in which the player can still cancel the search
 constexpr double OFFLINE_TIMEOUT = 30;  // seconds in which players who have lost their connection keep their place
 constexpr double MIN_SECONDS_LEFT = 60; // seconds that must be left for somebody to join
 constexpr int MAX_AT_ONCE = 10;         // requests of a client in one step
@@ -31,13 +31,13 @@ void BattlefieldServer::step()
     acceptClients();
     // A connection or a battlefield that causes an error is dropped, and the others go on.
     for (auto& client : clients_) {
-        int64_t who = client.member ? client.member->player->state.owner : 0;
+        int64_t who = client.member ? client.member->player->state.owner : NO_PLAYER;
         bool hasFailed = attempt("a battlefield client", who, [&] { handleRequests(client); }) != proto::OK;
         if (hasFailed)
             client.connection->cut();
     }
     fields_.remove_if([this](auto& field) {
-        bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != proto::OK;
+        bool hasFailed = attempt("a battlefield", NO_PLAYER, [&] { step(field); }) != proto::OK;
         if (hasFailed)
             removePlayers(field);
         return hasFailed || now() >= field.ends;
@@ -84,14 +84,14 @@ msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
     return state;
 }
 
-/// Players wait for some seconds. Those who are offline keep their place in the queue for a while.
+/// Players join a battlefield after some seconds. Those who are offline keep their place in the queue for a while.
 void BattlefieldServer::match()
 {
     for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
         auto [id, since] = *seeker;
         auto player = server_.player(id);
         bool isOnline = player && !player->connection.expired();
-        if (now() < since + (isOnline ? MATCH_AFTER : OFFLINE_TIMEOUT)) {
+        if (now() < since + (isOnline ? SEARCH_SECONDS : OFFLINE_TIMEOUT)) {
             ++seeker;
             continue;
         }
@@ -210,11 +210,9 @@ void BattlefieldServer::handleRequests(Client& client)
         auto packet = client.connection->receive();
         if (!packet)
             return;
-        auto& request = *packet->body;
-        bool isWithinLimits = isPlausible(request) && clampNumbers(request);
-        if (!isWithinLimits) // no honest client sends that
+        if (!isPlausible(*packet->body)) // no honest client sends that
             return client.connection->cut();
-        receive(client, request);
+        receive(client, *packet->body);
     }
 }
 

@@ -416,6 +416,7 @@ std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t co
     };
     std::vector<Match> matches;
     auto scaled = [](int64_t power) { return std::log(static_cast<double>(std::max<int64_t>(1, power))); };
+    // The recent power, so that nobody gets weak opponents by taking heroes out for a moment.
     double own = scaled(power ? *power : recentPower(player));
     for (auto& who : all())
         if (who.get() != &player && (!test || test(*who)))
@@ -508,7 +509,7 @@ bool Bots::catchUp(int64_t until, size_t most)
     for (; !turns_.empty() && most > 0; most--) {
         auto [moment, routine] = turns_.front();
         turns_.pop_front();
-        attempt(routine->name, 0, [&] { run(*routine, moment); });
+        attempt(routine->name, NO_PLAYER, [&] { run(*routine, moment); }); // `run` chooses the bot
     }
     return turns_.empty();
 }
@@ -626,7 +627,8 @@ void Bots::answerLater(int64_t guild, const std::string& words)
     nextRemarkAt_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
 }
 
-/// Each bot signs in every 3 to 11 hours and stays for a third of that time.
+/// When the bot went offline; 0 while it is online. Each bot signs in every 3 to 11 hours and stays for a third of that
+/// time.
 int64_t Bots::awaySince(int64_t id, int64_t now)
 {
     uint64_t habits = mix(static_cast<uint64_t>(id));

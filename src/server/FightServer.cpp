@@ -30,7 +30,7 @@ std::string answer(live::Command command, int value)
 
 }
 
-/// Nothing when the engine refuses a team.
+/// Opens a live fight with a seat for each player. Nothing when the engine refuses a team.
 std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighters)
 {
     if (!engine_)
@@ -40,8 +40,9 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
     // then everybody gets the result that his client has shown.
     for (auto& fighter : fighters) {
         auto& arg = fighter.fight;
+        constexpr int WAVE = 0; // other fights can have several waves, a live fight has one
         std::string error;
-        auto battle = createBattle(engine_->engine, arg.attackers(0), arg.defenders(0), arg.options(0), error);
+        auto battle = createBattle(engine_->engine, arg.attackers(WAVE), arg.defenders(WAVE), arg.options(WAVE), error);
         if (!battle) {
             vz::logError("no live fight can be made: {}", error);
             return {};
@@ -56,7 +57,7 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
             {.flag = logic::OP_FLAG_MODE, .guid = foes, .value = logic::MODE_GLOBAL_AUTO, .team = foes});
     }
     for (auto& seat : fight.seats)
-        giveUpAll(seat.fighter.id);
+        giveUpAll(seat.fighter.id); // the player's other fights
     fights_.push_back(std::move(fight));
     return fights_.back().ticket;
 }
@@ -315,7 +316,7 @@ void FightServer::finish(Fight& fight, Seat& seat)
     *result.mutable_commands() = fight.commands;
     if (seat.finish && (seat.finish->result != result.result() || seat.finish->star != result.star()))
         vz::logError("live fight {}: the client of player {} saw another end", fight.ticket.id, seat.fighter.id);
-    seat.fighter.end(result);
+    seat.fighter.onEnd(result);
 }
 
 void FightServer::sendToAll(const Fight& fight, const std::string& packet)

@@ -22,7 +22,7 @@ public:
         int64_t id = 0;
         int64_t district = 0;
         msg::FightArg fight;
-        std::function<void(const msg::FightResult& result)> end; // once
+        std::function<void(const msg::FightResult& result)> onEnd; // called once
     };
     struct Ticket
     {

@@ -180,17 +180,17 @@ bool Ladder::inviteAgain(Player& player)
 /// Takes the players of the next fight out of the queue: whoever has waited longest, and another player with the same
 /// test number. When none has come for a while, the first one is alone and meets a bot. Empty as long as nobody can
 /// fight.
-template<class Queue>
-static Queue takeNextPlayers(Queue& queue)
+std::vector<Ladder::QueuedPlayer> Ladder::takeNextPlayers()
 {
+    auto& queue = matchQueue_;
     if (queue.empty())
         return {};
     auto seeker = queue.front();
-    auto other = std::ranges::find(queue.begin() + 1, queue.end(), seeker.test, &Queue::value_type::test);
+    auto other = std::ranges::find(queue.begin() + 1, queue.end(), seeker.test, &QueuedPlayer::test);
     bool isAlone = other == queue.end();
     if (isAlone && now() < seeker.since + BOT_DELAY)
         return {};
-    Queue taken{seeker};
+    std::vector taken{seeker};
     if (!isAlone) {
         taken.push_back(*other);
         queue.erase(other);
@@ -208,7 +208,7 @@ void Ladder::step()
         bool isOffline = !player || player->connection.expired();
         return isOffline || inviteAgain(*player);
     });
-    auto next = takeNextPlayers(matchQueue_);
+    auto next = takeNextPlayers();
     if (next.empty())
         return;
     std::vector<std::shared_ptr<Player>> players;
@@ -222,7 +222,9 @@ void Ladder::step()
         match(*players[0], *opponents[0], isAgainstBot, next[0].test);
         return proto::OK;
     };
-    if (attempt("the ladder", next[0].id, openFight) != proto::OK)
+    // An exception is logged, and only ends this search.
+    bool hasFailed = attempt("the ladder", next[0].id, openFight) != proto::OK;
+    if (hasFailed)
         for (auto& player : players)
             player->send(msg::RealtimeMatchingNotify()); // not a success: the search ends
 }
@@ -271,7 +273,7 @@ static msg::RealtimeMatchingNotify invitationTo(const std::optional<FightServer:
 }
 
 /// Opens a fight between two players, or a player and a bot, and sends the players their invitations.
-void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
+void Ladder::match(Player& player, Player& opponent, bool isAgainstBot, int64_t test)
 {
     auto option = liveFightOption(player);
     std::vector<FightServer::Fighter> fighters;
@@ -279,16 +281,17 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
     // Each player's client shows the player as the attacker. So each gets a fight, and in the end a result, of their
     // own.
     auto addFighter = [&](Player& who, Player& against) {
-        int64_t id = who.info().id(), other = isBot ? 0 : against.info().id();
+        int64_t id = who.info().id(), other = isAgainstBot ? 0 : against.info().id();
         auto battle = battleBetween(who, against);
         auto fight = liveFight(who, against, option);
-        fighters.push_back(
-            {.id = id, .district = who.info().district(), .fight = fight, .end = [=, this](auto& result) {
-                 sendResult(id, number, end(id, other, battle, fight, result));
-             }});
+        auto onEnd = [=, this](const msg::FightResult& result) {
+            auto notice = countResult(id, other, battle, fight, result);
+            sendResult(id, number, notice);
+        };
+        fighters.push_back({.id = id, .district = who.info().district(), .fight = fight, .onEnd = std::move(onEnd)});
     };
     addFighter(player, opponent);
-    if (!isBot)
+    if (!isAgainstBot)
         addFighter(opponent, player);
     if (test)
         return sendTestFights(server_, fighters);
@@ -366,8 +369,8 @@ static const msg::RealtimeFinishNotify* resultOfOpponent(const Fights& latest, i
 
 /// Saves the battle, counts the player's points, and returns the result for the client. It is called for each player of
 /// a fight. `opponent` is 0 for a bot.
-msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
-                                      const msg::FightArg& fight, msg::FightResult result)
+msg::RealtimeFinishNotify Ladder::countResult(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
+                                              const msg::FightArg& fight, msg::FightResult result)
 {
     auto player = server_.player(id);
     if (!player)
@@ -565,7 +568,7 @@ void endSeason(Player& player)
 void beginDay(Player& player)
 {
     auto& own = ownState(player);
-    if (!isBot(player))
+    if (!isBot(player)) // bots get no daily prizes, and open no boxes
         endDay(player);
     int64_t monday = mondayOf(player.server.now());
     if (!own.season() || own.season() > monday) // the player's first, or one from a wrong clock

@@ -31,9 +31,10 @@ private:
     };
 
     bool inviteAgain(Player& player);
-    void match(Player& player, Player& opponent, bool isBot, int64_t test);
-    msg::RealtimeFinishNotify end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
-                                  const msg::FightArg& fight, msg::FightResult result);
+    std::vector<QueuedPlayer> takeNextPlayers();
+    void match(Player& player, Player& opponent, bool isAgainstBot, int64_t test);
+    msg::RealtimeFinishNotify countResult(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
+                                          const msg::FightArg& fight, msg::FightResult result);
     void sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result);
 
     Server& server_;

@@ -57,8 +57,9 @@ std::vector<PlayerValue> highestValues(Server& server, const Measure& measure, s
 
 int64_t countHigher(Server& server, const Measure& measure, const PlayerValue& value)
 {
-    // Of players with equal values the one with the smaller id is listed first. "value >= ?3" changes nothing, but lets
-    // the database use its index.
+    // Of players with equal values the one with the smaller id is listed first. "player != ?4" leaves out the player's
+    // own row, which may still have an older, higher value. "value >= ?3" changes nothing, but lets the database use
+    // its index.
     return queryNumber(server,
                        "SELECT count(*) FROM measure WHERE name = ?1 AND period = ?2 AND value >= ?3 AND player != ?4 "
                        "AND (value > ?3 OR player < ?4)",

@@ -294,11 +294,12 @@ void Player::resendNotifications()
     std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); });
 }
 
+/// Whether the player may do another thing of which others are notified: thirty at once, then one every ten seconds.
 bool Player::isWithinNoticeLimit()
 {
-    constexpr double INTERVAL = 10; // seconds
     constexpr int AT_ONCE = 30;
-    return vz::isWithinRate(noticeLimit, INTERVAL, AT_ONCE);
+    constexpr double SECONDS_FOR_EACH = 10; // after these thirty
+    return vz::isWithinRate(noticeLimit, SECONDS_FOR_EACH, AT_ONCE);
 }
 
 /// Eight bytes: four with the id and four with the district, the lowest byte first.

@@ -28,7 +28,6 @@ namespace server {
 
 constexpr double SAVE_AGAIN = 1;   // seconds after a failure
 constexpr size_t MAX_AT_ONCE = 20; // requests in one step
-constexpr int64_t NO_PLAYER = 0;   // for the log, when an error concerns nobody
 
 /// An empty reply to the request that is being handled; null when it gets none.
 static const Message* emptyReplyTo(const Message& request)
@@ -65,7 +64,9 @@ Server::Server(Options options)
         fresh.set_opened(vz::startOfDay(now()));
         fresh.set_day(fresh.opened());
     }
-    beginRun(state, clock());
+    // The world remembers its starts, so that clients that reconnect know whether it still has all their data. It notes
+    // them in the machine's time, because one that was set by `setTime` ends with the server.
+    beginRun(state, machineTime());
     // Older worlds have no table of the values by which players are ranked.
     if (world.query("SELECT 1 FROM measure LIMIT 1").empty())
         for (int64_t id : world.query("SELECT id FROM player"))
@@ -75,7 +76,7 @@ Server::Server(Options options)
 
 Server::~Server()
 {
-    recordAlive(state, clock());
+    recordAlive(state, machineTime());
     save();
 }
 
@@ -98,7 +99,8 @@ void Server::refreshOnline()
 }
 
 /// Runs a part of a step that doesn't answer requests. After an error that part pauses for a while, since it would fail
-/// again at once; everything else goes on.
+/// again at once; everything else goes on. Unlike with `attempt`, what it did before the error stays, because that may
+/// concern other players.
 void Server::runPart(std::string_view what, const std::function<void()>& work)
 {
     constexpr double PAUSE = 60; // seconds
@@ -106,7 +108,7 @@ void Server::runPart(std::string_view what, const std::function<void()>& work)
     auto paused = pausedUntil_.find(what);
     if (paused != pausedUntil_.end() && now < paused->second)
         return;
-    bool hasFailed = catchErrors(what, NO_PLAYER, work) != 0;
+    bool hasFailed = catchErrors(what, NO_PLAYER, work) != proto::OK;
     if (hasFailed)
         pausedUntil_[std::string(what)] = now + PAUSE;
 }
@@ -163,7 +165,7 @@ void Server::runGame()
     runPart("the rooms", [this] { rooms.step(); });
     if (vz::Clock::get().now() >= minuteBegan_ + 60) {
         minuteBegan_ = vz::Clock::get().now();
-        recordAlive(state, clock());
+        recordAlive(state, machineTime());
         refreshOnline();
     }
     while (!delayedCalls_.empty() && delayedCalls_.begin()->first <= vz::Clock::get().now()) {
@@ -216,8 +218,7 @@ void Server::handlePacket(Connection& connection, const Packet& packet)
     bool wasHandledBefore = resendReply(connection, packet); // the client repeats a request whose reply got lost
     if (wasHandledBefore)
         return;
-    bool isValid = isPlausible(*packet.body) && clampNumbers(*packet.body);
-    if (isValid)
+    if (isPlausible(*packet.body))
         return receive(connection, *packet.body);
     if (auto reply = emptyReplyTo(*packet.body))
         connection.send(*reply, proto::NOT_FOUND);
@@ -230,6 +231,7 @@ void Server::flushConnections()
     std::erase_if(connections_, [](auto& connection) { return connection->isOver(); });
 }
 
+/// Breaks all connections without a goodbye, as a failing network does. The clients then sign in again.
 void Server::cut()
 {
     for (auto& connection : connections_)
@@ -238,14 +240,14 @@ void Server::cut()
 
 // --- time
 
-int64_t Server::clock() const
+int64_t Server::machineTime() const
 {
     return vz::Clock::get().deviceTime() + clockBehind_;
 }
 
 int64_t Server::now() const
 {
-    return clock() + clockAhead_;
+    return machineTime() + clockAhead_;
 }
 
 /// A machine whose clock has no battery starts in 1970, and gets the right time some minutes later. Until then the
@@ -277,12 +279,14 @@ int64_t Server::openDays() const
 /// Ends a day that has become a future one, because the clock went back.
 static void endFutureDay(Server& server, int64_t day)
 {
-    bool isClockWrong = server.now() < server.opened();
+    bool isWrongNow = server.now() < server.opened();
     bool wentBackByDays = day > server.now() + vz::DAY;
-    if (wentBackByDays && !isClockWrong) // so it was wrong before, and is right again
-        notifyClockCorrected(server);
-    else
-        saveRankings(server, day); // players who now begin an earlier day drop out of this day's rankings
+    bool wasWrongBefore = wentBackByDays && !isWrongNow;
+    if (wasWrongBefore)
+        return notifyClockCorrected(server);
+    // Otherwise the day was a real one: the clock is only wrong now, or went back by some hours. The day's rankings are
+    // saved first, because players drop out of them when they begin an earlier day.
+    saveRankings(server, day);
 }
 
 /// Ends the day that began at the midnight `day`. False while bots still have to make up for it: they take at most so
@@ -379,8 +383,10 @@ static bool mustBeginDay(const Server& server, Player& player, int64_t today)
     bool isNewPlayer = !player.day();
     if (isNewPlayer)
         return true;
-    // A day far in the future is from a time when the clock was wrong, so it doesn't count.
-    bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY;
+    // If the clock went back by some hours, the player may have begun tomorrow already. That counts, or he would get
+    // its prizes twice. A later day is from a clock that was wrong, and doesn't count.
+    int64_t endOfTomorrow = today + 2 * vz::DAY;
+    bool hasBegun = player.day() >= today && player.day() < endOfTomorrow;
     // The new day resets points that the rankings of the last day need, so the server saves those rankings first.
     bool areRankingsSaved = server.state.get<save::World>().day() >= today;
     return !hasBegun && areRankingsSaved;
@@ -646,9 +652,11 @@ void Server::save()
 {
     for (auto* changed : std::exchange(toSave, {})) {
         bool belongsToBot = isBot(changed->owner);
-        for (auto& message : changed->takeChanges(belongsToBot ? Bots::bytesOf : bytesOf))
+        auto serialize = belongsToBot ? Bots::bytesOf : bytesOf; // of bots, only what can't be computed again
+        for (auto& message : changed->takeChanges(serialize))
             world.write(changed->owner, message.type(), std::move(*message.mutable_value()));
-        if (!changed->owner || belongsToBot)
+        bool isWholeServer = changed->owner == 0;
+        if (isWholeServer || belongsToBot)
             continue;
         world.write(changed->get<msg::QueryMyselfRes>()); // the columns by which others find the player
         attempt("measures", changed->owner, [&] { saveMeasures(changed->owner); });

@@ -112,8 +112,8 @@ private:
     void flushConnections();
     void reseedRandom();
     void correctClock();
-    /// The machine's, which tests don't put forward.
-    int64_t clock() const;
+    /// Unlike `now()` it isn't changed by `setTime`, which only holds until the server ends.
+    int64_t machineTime() const;
     bool catchUp();
     void runGame();
     bool beginServerDay(size_t most);

@@ -135,6 +135,8 @@ static void add(State::Messages* saved, std::string type, std::string value)
     kept->set_value(std::move(value));
 }
 
+/// For tests, which look into states and compare them. A message that was removed since the last save is still listed,
+/// as an empty one.
 void State::write(Messages* all) const
 {
     load();
@@ -148,8 +150,8 @@ void State::write(Messages* all) const
         write(*place.first, place.second, stored);
 }
 
-/// `serialize` gives the bytes that are saved, for a bot's messages only of a part. A removed message has none: that
-/// deletes its row in the file.
+/// Returns what has changed since the last call. `serialize` turns a message into the bytes to save. A removed message
+/// has none, which deletes its row in the file.
 State::Messages State::takeChanges(std::string (*serialize)(const Message&))
 {
     Messages changed;

@@ -11,24 +11,35 @@ Transaction::~Transaction()
     if (isLeftByException)
         rollBack();
     active_ = outer_;
-    if (!outer_) {
-        // Nothing can undo these changes any more, so the copies aren't needed. But inside a `Transaction::Pause` there
-        // is a suspended transaction, which isn't our `outer_`. It may have copied the same message before, so
-        // `copiedBy` names it again.
-        for (auto& copy : copies_)
-            copy.stored->copiedBy = copy.copiedByBefore;
-        return;
-    }
-    // If the outer transaction fails, it has to undo these changes as well, so it takes over the copies. Where it has
-    // copied a message itself, it needs only its own copy, which is older.
-    for (auto& copy : copies_) {
-        copy.stored->copiedBy = outer_->number_;
-        if (copy.copiedByBefore != outer_->number_)
-            outer_->copies_.push_back(std::move(copy));
-    }
-    std::ranges::move(steps_, std::back_inserter(outer_->steps_));
+    if (outer_)
+        handOverTo(*outer_);
+    else
+        releaseCopies();
 }
 
+/// If the outer transaction fails, it has to undo these changes as well. So it gets the copies, except of messages that
+/// it has copied itself: its own copies are older.
+void Transaction::handOverTo(Transaction& outer)
+{
+    for (auto& copy : copies_) {
+        copy.stored->copiedBy = outer.number_;
+        bool hasOlderCopy = copy.copiedByBefore == outer.number_;
+        if (!hasOlderCopy)
+            outer.copies_.push_back(std::move(copy));
+    }
+    std::ranges::move(steps_, std::back_inserter(outer.steps_));
+}
+
+/// Nothing can undo these changes any more, so the copies aren't needed. A transaction that a `Pause` has suspended may
+/// have copies of the same messages, and goes on with them.
+void Transaction::releaseCopies()
+{
+    for (auto& copy : copies_)
+        copy.stored->copiedBy = copy.copiedByBefore;
+}
+
+/// Copies a message before its first change. `copiedBy` then names this transaction, so that it copies no message
+/// twice.
 void Transaction::copy(const std::shared_ptr<StoredMessage>& stored)
 {
     std::unique_ptr<Message> message(stored->message->New());

@@ -64,6 +64,8 @@ private:
         int64_t copiedByBefore; // `copiedBy` as it was: an outer one may have an older copy
     };
     void copy(const std::shared_ptr<StoredMessage>& stored);
+    void handOverTo(Transaction& outer);
+    void releaseCopies();
 
     static inline Transaction* active_ = nullptr;
     static inline int64_t last_ = 0;

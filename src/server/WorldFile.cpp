@@ -226,14 +226,17 @@ static std::string placeOf(const std::string& path)
 WorldFile::WorldFile(std::string path, int journalLimit) : path_(placeOf(path)), journalLimit_(journalLimit)
 {
     try {
-        if (!path_.empty()) {
+        bool isOnlyInMemory = path_.empty();
+        if (!isOnlyInMemory) {
             lock();
             endCopy(); // of a server that was killed
         }
-        if (path_.empty() || exists(path_))
+        bool isMissing = !isOnlyInMemory && !exists(path_);
+        if (!isMissing)
             open();
         else if (exists(path_ + ".copy")) // there was a world, which a new one mustn't replace
             throw unusableWorld(path_, "it is missing");
+        // Otherwise it is a new world, and the first save creates its file.
     } catch (...) {
         close();
         ::close(lock_);
@@ -485,7 +488,7 @@ void WorldFile::beginJournal()
         return SQLITE_OK;
     };
     sqlite3_wal_hook(file_, notePages, &journalPages_); // SQLite calls it after each save
-    checkpointJournal(file_);
+    checkpointJournal(file_); // so that the file itself has the version, and the saves of an old journal that stayed
     hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it
 }
 
@@ -515,13 +518,11 @@ void WorldFile::checkFileInPlace()
     if (hasMoved && !exists(path_))
         return recreateFile();
     auto written = std::filesystem::last_write_time(path_);
-    bool seemsSame = !hasMoved && !isReplaced_;
-    if (seemsSame) {
-        if (written == written_) // nobody has written to it since the last check
-            return;
-        if (!isReadable(path_ + "-wal")) // it can't be checked without its journal: the next save tries again
-            return;
-    }
+    bool seemsOurs = !hasMoved && !isReplaced_; // a file that was found replaced is checked at each save
+    if (seemsOurs && written == written_)       // nobody has written to it since the last check
+        return;
+    if (seemsOurs && !isReadable(path_ + "-wal")) // without its journal it can't be checked now, but at the next save
+        return;
     isReplaced_ = hasMoved || hasOtherWorld();
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");

@@ -116,7 +116,6 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
     resume(*this, *player);
 }
 
-/// What new players have: some items and the first hero.
 static void giveStartItems(Player& player)
 {
     constexpr Price GOODS[] = {{ITEM_GOLD_ENTRY, 20000},
@@ -126,14 +125,19 @@ static void giveStartItems(Player& player)
                                {ITEM_TAVERN_NORMAL_TICKET, 3}};
     for (auto [item, amount] : GOODS)
         player.add(item, amount);
+}
+
+/// The first hero is also the player's portrait and figure, and alone in the line-up.
+static void giveFirstHero(Player& player)
+{
     player.addHero(HERO_ENTRY_BRENO);
     auto& info = player.changeInfo();
     info.set_avatar(HERO_ENTRY_BRENO);
     info.set_frame(DEFAULT_FRAME);
     info.set_model(defaultModelOf(HERO_ENTRY_BRENO));
     auto& lineup = lineupOf(player, LINEUP_TYPE_MAIN);
-    lineup.set_units(1, HERO_ENTRY_BRENO); // in the middle of the front row
-    *info.mutable_units() = lineup.units();
+    lineup.set_units(1, HERO_ENTRY_BRENO);  // in the middle of the front row
+    *info.mutable_units() = lineup.units(); // for others to see
 }
 
 void Server::createCharacter(Player& player)
@@ -147,6 +151,7 @@ void Server::createCharacter(Player& player)
     info.set_level(1);
     info.set_created(now());
     giveStartItems(player);
+    giveFirstHero(player);
     notifyFeatures(Moment::Created, player);
     beginDay(player);
     updateStrength(player);

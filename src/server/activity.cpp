@@ -147,7 +147,7 @@ const Numbers& heroesDrawnOn(Server& server, int64_t day)
     return *past[day].mutable_numbers() = drawHeroes(server);
 }
 
-void announceWinner(Player& player)
+void addToWinnersOfToday(Player& player)
 {
     auto& lottery = player.server.state.change<save::Lottery>();
     if (int64_t today = vz::startOfDay(player.server.now()); lottery.day() != today) {
@@ -175,7 +175,8 @@ void mailUnclaimedWish(Player& player)
         mailUnclaimed(player, FUNCTION_LUCKY_WISH, takeWishPrizes(player));
 }
 
-/// Mails the prize of the last guess if the player stayed away on the day after it, when it could be claimed.
+/// Mails the prize of the player's last guess, if he stayed away on the next day, when he could have claimed it.
+/// `yesterday_numbers` has that guess, although it is older than yesterday.
 void mailMissedWish(Player& player)
 {
     auto& wish = player.state.change<msg::LotteryQueryRes>();
@@ -183,7 +184,7 @@ void mailMissedWish(Player& player)
     bool hasMissedPrize = dayOfPrize < today && !wish.yesterday_numbers().empty();
     if (!hasMissedPrize)
         return;
-    *wish.mutable_winning_numbers() = heroesDrawnOn(player.server, dayOfPrize);
+    *wish.mutable_winning_numbers() = heroesDrawnOn(player.server, dayOfPrize); // with these the guess is compared
     mailUnclaimedWish(player);
     wish.clear_yesterday_numbers();
 }
@@ -207,7 +208,7 @@ void beginWishDay(Player& player)
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     *wish.mutable_winning_numbers() = heroesDrawnOn(server, vz::startOfDay(server.now()));
     if (rightGuesses(wish) == WISH_HEROES)
-        announceWinner(player);
+        addToWinnersOfToday(player);
     wish.clear_awards();
     for (double drop : tables().getVariable("LOTTERY_AWARDS").numbers())
         wish.add_awards(static_cast<int64_t>(drop));

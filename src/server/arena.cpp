@@ -212,19 +212,21 @@ int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange want
 /// Offers four opponents ahead of the player, the further ahead the lower the player's rank, and one behind.
 void drawOpponents(Player& player)
 {
-    constexpr int64_t NONE = 0;
-    int64_t own = rankOf(player), last = player.server.state.get<save::Arena>().last();
+    int64_t own = rankOf(player);
     bool canFightTop = own <= setting("ARENA_CAN_FIGHT_TOP_RANK");
-    int64_t first = canFightTop ? 1 : ARENA_TOP + 1;
-    std::set<int64_t> offers{NONE, own}; // `findRank` finds none of these again
-    for (int64_t tenths : {5, 7, 8, 9})  // of the player's rank
-        if (first < own)
-            offers.insert(findRank(player.server, offers,
-                                   {std::max(first, own * tenths / 10), std::min(own - 1, own * (tenths + 1) / 10)},
-                                   {first, own - 1}));
-    offers.insert(findRank(player.server, offers, {own + 1, own + 1 + own / 20}, {own + 1, last}));
-    offers.erase(NONE);
-    offers.erase(own);
+    RankRange ahead{canFightTop ? 1 : ARENA_TOP + 1, own - 1};
+    RankRange behind{own + 1, player.server.state.get<save::Arena>().last()};
+    std::set<int64_t> offers;
+    auto offerOneOf = [&](RankRange wanted, RankRange limits) {
+        if (int64_t rank = findRank(player.server, offers, wanted, limits))
+            offers.insert(rank);
+    };
+    bool isAnybodyAhead = ahead.first <= ahead.last;
+    if (isAnybodyAhead)
+        for (int64_t tenths : {5, 7, 8, 9}) // of the player's rank
+            offerOneOf({std::max(ahead.first, own * tenths / 10), std::min(ahead.last, own * (tenths + 1) / 10)},
+                       ahead);
+    offerOneOf({behind.first, behind.first + own / 20}, behind);
     auto& offered = *ownState(player).mutable_fight_players();
     offered.Clear();
     for (int64_t rank : offers)
@@ -381,7 +383,7 @@ std::optional<Bout> challenge(Player& player, Player& opponent)
 template<class Request>
 int opponentMovedError(Player& player, const Request& request)
 {
-    constexpr int TEXT_MOVED = 1073;
+    constexpr int TEXT_MOVED = 1073; // returned as an error code, for which the client shows the text of that number
     bool isThere = !request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank());
     if (isThere) // a free rank has an empty id, which the request must not match
         return 0;
@@ -609,8 +611,8 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
     return 0;
 }
 
-/// Mails a prize for each night since the player's last day. In all of them he had his present rank: whoever changes a
-/// rank begins the day of both players first.
+/// Mails a prize for each night since the player's last day. In all of them he had his present rank: before anybody
+/// changes something of a player, the server begins that player's new day, which calls this.
 void mailRankPrizes(Player& player)
 {
     constexpr int64_t MAIL = 20, DAYS_KEPT = 7;

@@ -10,12 +10,14 @@ namespace server {
 /// How the log line of a caught exception begins. A test in which it appears fails.
 inline constexpr std::string_view FAULT = "an error of ours";
 
+/// For `who`, when there is no single player to name in the log.
+inline constexpr int64_t NO_PLAYER = 0;
+
 /// Logs an error, the same one at most once a minute.
 void logFault(std::string_view what, int64_t who, std::string_view error);
 
 /// Does the work and catches its exceptions: a bug ends one request, not the server, and the request counts as refused.
-/// `who` is the player, 0 the server itself. Returns `proto::OK`, or the error code: the work's own, or that of an
-/// exception.
+/// `who` is the player, for the log. Returns `proto::OK`, or the error code: the work's own, or that of an exception.
 template<class Work>
 int catchErrors(std::string_view what, int64_t who, Work work)
 try {
@@ -28,12 +30,13 @@ try {
     return proto::NOT_HERE;
 }
 
-/// The same, and an exception also undoes everything that the work has changed.
+/// The same, and an exception also undoes everything that the work has changed. Without an exception the changes stay,
+/// even if the work returns an error code.
 template<class Work>
 int attempt(std::string_view what, int64_t who, Work work)
 {
     return catchErrors(what, who, [&] {
-        Transaction transaction;
+        Transaction transaction; // undoes the changes if an exception leaves this scope
         return work();
     });
 }

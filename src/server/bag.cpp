@@ -63,12 +63,11 @@ int64_t frameOf(int64_t item)
 
 bool hasFrame(Player& player, int64_t frame)
 {
-    return frame &&
-           vz::contains(player.state.get<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
+    return vz::contains(player.state.get<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
 }
 
-/// What a box drops; 0 for other items. Empty when the box doesn't contain what the player has chosen.
-std::optional<int64_t> dropOf(const table::ItemInfo& item, const msg::InventoryUseReq& request)
+/// What a box drops; 0 for other items, and when the box doesn't contain what the player has chosen.
+int64_t dropOf(const table::ItemInfo& item, const msg::InventoryUseReq& request)
 {
     int64_t argument = vz::at(item.arg(), 0);
     if (item.class_() == ITEM_CLASS_PARCEL)
@@ -78,11 +77,11 @@ std::optional<int64_t> dropOf(const table::ItemInfo& item, const msg::InventoryU
     auto choices = tables().getDropSelectInfoByRefer(argument);
     int64_t choice = request.args().empty() ? -1 : request.args(0);
     if (choice < 0 || choice >= std::ssize(choices))
-        return {};
+        return 0;
     return choices[static_cast<size_t>(choice)].drop_id();
 }
 
-/// An item restores something, unlocks a frame, or drops prizes.
+/// An item turns into something else, unlocks a frame, or drops prizes.
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
 {
     auto item = tables().getItemInfoByEntry(request.entry());
@@ -91,30 +90,30 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
         return proto::NOT_FOUND;
     if (item->required_level() > player.level())
         return proto::LEVEL_TOO_LOW;
-    auto drop = dropOf(*item, request);
-    if (!drop)
+    Price gain = yieldOf(*item);
+    gain.amount *= amount;
+    int64_t frame = frameOf(request.entry()), drop = dropOf(*item, request);
+    bool doesSomething = gain.item || frame || drop;
+    if (!doesSomething)
         return proto::NOT_FOUND;
-    auto restores = yieldOf(*item);
-    int64_t frame = frameOf(request.entry());
-    if (hasFrame(player, frame))
+    if (frame && hasFrame(player, frame))
         return proto::ALREADY_DONE;
-    if (!*drop && !restores.item && !frame)
-        return proto::NOT_FOUND; // can't be used by itself
-    if (restores.item && !fits(player, {restores.item, restores.amount * amount}))
+    if (gain.item && !fits(player, gain))
         return proto::LIMIT_REACHED;
     if (!player.pay({{request.entry(), amount}}))
         return proto::NOT_ENOUGH;
 
     reply.set_entry(request.entry());
-    if (restores.item)
-        player.give(TYPE_ITEM, restores.item, restores.amount * amount, reply.mutable_prizes());
-    if (frame)
+    if (gain.item)
+        player.give(TYPE_ITEM, gain.item, gain.amount, reply.mutable_prizes());
+    if (frame) // once, however many of the item are used
         player.state.change<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
-    for (int64_t i = 0; *drop && i < amount; i++) {
-        auto prizes = roll(player.server, *drop, player.level());
-        player.give(prizes);
-        reply.mutable_prizes()->MergeFrom(prizes);
-    }
+    if (drop)
+        for (int64_t i = 0; i < amount; i++) {
+            auto prizes = roll(player.server, drop, player.level());
+            player.give(prizes);
+            reply.mutable_prizes()->MergeFrom(prizes);
+        }
     return 0;
 }
 

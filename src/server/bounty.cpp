@@ -180,6 +180,7 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
         drawTargets(player, IS_PAID);
     updateRanks(player);
     *reply.mutable_stats() = stats(player);
+    // Which boxes for top targets are open is saved apart from the other stats.
     reply.mutable_stats()->set_ss_reward_stats(player.state.get<save::Bounty>().top_claimed());
     fillTargets(player, reply);
     return 0;

@@ -240,28 +240,31 @@ std::vector<Row::Chance> chancesIn(std::string_view text)
     return chances;
 }
 
-/// Reads what only rows of this kind have, and checks what they need.
+/// Reads what only rows of this kind have, and checks what they need. Each kind has an example of its rows, with |
+/// between the columns.
 void readByKind(Row& row, Activity::Kind kind)
 {
+    bool isPayment = row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY;
     switch (kind) {
-    case Activity::Tasks:
+    case Activity::Tasks: // STAGE 8 | daily | 1金幣×50000
         lookUp(TASKS, row.what, "task");
         require(row.goal > 0, "it doesn't say how many");
-        require(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
-                "money is written in hundredths, and players read whole amounts");
+        require(!isPayment || row.goal % 100 == 0, "money is written in hundredths, and players read whole amounts");
         break;
-    case Activity::Recharge: // a row for each day with a payment, and one for all of them
+    case Activity::Recharge:
+        // For a day with a payment: RECHARGE_DAILY 3000 | day 1 | 451招呼券×5
+        // For all five days: all five | 1 | 452邀請函×2
         require(row.what == Activity::ALL_DAYS || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
                 fmt::format("\"{}\" should be RECHARGE_DAILY or {}", row.what, Activity::ALL_DAYS));
         break;
-    case Activity::Stall:
+    case Activity::Stall: // 3鑽石×60 (90) | 5 | 451招呼券×10
         require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
         require(row.before > row.gives[0].amount, "that is no bargain");
         break;
-    case Activity::Exchange:
+    case Activity::Exchange: // 48重逢幣×30 | 3 | 452邀請函×1
         require(!row.gives.empty(), "nothing is asked for it");
         break;
-    case Activity::Double:
+    case Activity::Double: // NORLEVEL | ×2
         lookUp(DROPS, row.what, "drop");
         require(row.often.starts_with(TIMES), fmt::format("\"{}\" should be ×2", row.often));
         row.times = numberIn(std::string_view(row.often).substr(TIMES.size()));
@@ -270,13 +273,15 @@ void readByKind(Row& row, Activity::Kind kind)
         require(false, "a notice has no rows");
         break;
     case Activity::Flip:
+        // Flips that cost nothing: free flips | daily | 6
+        // A pair of cards, with its weight on the board: pair | 8 | 1金幣×60000
         require(isFreeFlips(row) || (row.what == Activity::PAIR && row.gets.size() == 1),
                 "it should be free flips, or a pair of one thing");
         break;
     case Activity::Eggs:
-        if (row.gives.empty()) {
+        if (row.gives.empty()) { // what earns a hammer: RECHARGE 600 | 5 daily | 210鐵槌×1
             require(row.task() == TASK_RECHARGE && row.goal > 0, "a hammer is earned by RECHARGE");
-        } else { // a blow
+        } else { // what a blow costs and brings: 210鐵槌×1 | ×1 70, ×3 30 | 3鑽石×6
             row.chances = chancesIn(row.often);
             require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
         }
@@ -302,9 +307,10 @@ Row readRow(const Activity& activity, std::string_view line)
     Row row;
     readWhat(row, fields[WHAT]);
     bool saysHowOften = readOften(row, fields[OFTEN]);
-    if (fields[GETS].find(TIMES) != std::string::npos)
+    bool getsThings = fields[GETS].find(TIMES) != std::string::npos;
+    if (getsThings)
         row.gets = thingsIn(fields[GETS]);
-    else if (!fields[GETS].empty()) // free flips bring no things
+    else if (!fields[GETS].empty()) // such as the 6 of "free flips, daily, 6"
         row.goal = numberIn(fields[GETS]);
     readByKind(row, activity.kind);
     if (needsTimesAndThings(row, activity.kind)) {
@@ -423,12 +429,14 @@ bool continues(const Activity& activity, const save::Activities::Entry& before, 
         return !before.ended();
     if (old->isForReturned || activity.isForReturned) // each player has dates of his own there
         return old->isForReturned == activity.isForReturned;
-    auto was = windowOf(*old, now), is = windowOf(activity, now);
-    if (!hasBegun(was, now)) // its progress is still last year's, which mustn't bring prizes again
+    auto oldWindow = windowOf(*old, now), newWindow = windowOf(activity, now);
+    // Both windows are this year's. So players' progress in an activity that is still to come is from last year, and
+    // mustn't bring prizes again.
+    if (!hasBegun(oldWindow, now))
         return false;
-    bool isRunning = was.isOpen(now) || is.isOpen(now);
-    bool overlaps = is.from < was.to;
-    return isRunning && overlaps;
+    bool isRunning = oldWindow.isOpen(now) || newWindow.isOpen(now);
+    bool isHeldAgain = newWindow.from >= oldWindow.to; // later in the year
+    return isRunning && !isHeldAgain;
 }
 
 /// The key under which players' progress is saved. A new version of an activity keeps the key of the old one. Any other

@@ -92,7 +92,7 @@ void unlockStage(Player& player, const table::StageInfo* stage)
     auto& record = *ownState(player).add_stages();
     record.set_entry(stage->entry());
     record.set_rest_cnt(stage->maxcount());
-    chapterOf(player, stage->chapter());
+    chapterOf(player, stage->chapter()); // adds the chapter's record with its first stage
     if (isElite(*stage))
         player.changeStats().set_last_stage_elite_entry(stage->entry());
     else

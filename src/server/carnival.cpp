@@ -70,7 +70,8 @@ bool isRunning(Player& player, const table::CarnivalInfo& row)
 /// Sets how far an open task has been done, if it still counts.
 void setProgress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t progress)
 {
-    if (isOffer(row) || !isRunning(player, row) || isMissed(row, presentDay(player)))
+    bool isTooLate = isMissed(row, presentDay(player)); // signing in and paying only count on the task's own day
+    if (isOffer(row) || !isRunning(player, row) || isTooLate)
         return;
     record.set_progress(std::min(progress, row.progress()));
     if (progress >= row.progress())

@@ -98,7 +98,8 @@ int64_t openSeconds(int64_t from, int64_t to)
     return seconds;
 }
 
-constexpr int64_t COIN_PARTS = HOUR; // of a coin: a level brings so many coins an hour, so as many parts a second
+/// Coins grow in parts, 3600 to a coin. A level that brings 5 coins an hour brings 5 parts a second.
+constexpr int64_t COIN_PARTS = HOUR;
 
 /// Adds the coins that have grown since the last time. They grow while the championship is open, also for players who
 /// are away, until the jar is full.
@@ -107,9 +108,9 @@ void addGrownCoins(Player& player)
     auto& own = ownState(player);
     int64_t now = player.server.now();
     auto& level = levelOf(own.score());
-    int64_t grown = own.grown() + openSeconds(own.grown_until(), now) * level.amount();
+    int64_t parts = own.grown() + openSeconds(own.grown_until(), now) * level.amount();
     int64_t full = std::max(own.grown(), level.amount_limit() * COIN_PARTS); // who loses a level keeps what is there
-    own.set_grown(std::min(grown, full));
+    own.set_grown(std::min(parts, full));
     own.set_grown_until(now);
 }
 
@@ -161,8 +162,8 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
-/// Whether the player has the level for the championship. The server checks that for all requests except read-only
-/// ones, and entering is one of these.
+/// Whether the player has the level for the championship. The server only checks that for requests that aren't marked
+/// as read-only. Entering is, although a player joins with it: it can be repeated without changing anything more.
 bool mayEnter(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
@@ -290,14 +291,17 @@ msg::FightArg fightWith(Player& player, Player& opponent)
 /// A fight counts as lost from its start, so that nobody gains by leaving.
 int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
 {
-    constexpr int64_t REPEAT_TIME = 10; // seconds in which a repeated request gets the same reply
     auto& own = ownState(player);
     int64_t now = player.server.now();
+    // If the game is closed before the reply arrives, the player hasn't seen his opponent. When he starts it again and
+    // looks for one within some seconds, he gets the same fight.
+    constexpr int64_t SECONDS_TO_RETURN = 10;
     auto& begun = player.state.change<msg::ChampionshipFightBeginRes>(); // the last reply, as `begin` has stored it
-    if (begun.has_fight_arg() && now - own.fight_begun() < REPEAT_TIME) {
+    if (begun.has_fight_arg() && now - own.fight_begun() < SECONDS_TO_RETURN) {
         reply = begun;
         return 0;
     }
+    // Players only see this error while the championship rests: whoever opens its screen has joined.
     if (!hasJoined(player) || !seasonAt(now).isOpen(now))
         return RESTS_UNTIL_MONDAY;
     if (own.rest_fights() <= 0)
@@ -461,7 +465,8 @@ void fillFightPrizes(const save::Championship& own, Reply& reply)
     for (auto& box : fightPrizes()) {
         auto& shown = *reply.add_info();
         shown.set_times(box.points);
-        shown.set_status(vz::hasBit(own.prizes(), ++number));
+        bool isClaimed = vz::hasBit(own.prizes(), ++number);
+        shown.set_status(isClaimed);
     }
 }
 
@@ -477,17 +482,16 @@ int queryPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::Cha
     return 0;
 }
 
-/// The client names a box by the number of fights that it asks for.
-int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
-                msg::ChampionshipActiveRewardRes& reply)
+/// Gives the prize for a number of fights this season. The client names it by that number.
+int claimFightPrize(Player& player, const msg::ChampionshipActiveRewardReq& request,
+                    msg::ChampionshipActiveRewardRes& reply)
 {
     auto& own = ownState(player);
     auto prizes = fightPrizes();
-    // When there is none, the number below is one too high, and `openPrizeBox` refuses it.
     auto wanted = std::ranges::find(prizes, request.active_times(), &PrizeBox::points);
+    int64_t number = wanted - prizes.begin() + 1; // if there is none, one too high, and `openPrizeBox` refuses it
     int64_t opened = own.prizes();
-    if (int error =
-            openPrizeBox(player, prizes, own.fights(), wanted - prizes.begin() + 1, opened, reply.mutable_prizes()))
+    if (int error = openPrizeBox(player, prizes, own.fights(), number, opened, reply.mutable_prizes()))
         return error;
     own.set_prizes(opened);
     fillFightPrizes(own, reply);
@@ -546,6 +550,7 @@ void mailPrizes(Player& player)
     if (!own.past().is_group_prize_claimed())
         prizes.MergeFrom(groupPrizes(player));
     mailUnclaimed(player, FUNCTION_TOP_FIGHT, std::move(prizes));
+    own.clear_past(); // with the ranks, so that their prizes don't come again
 }
 
 /// Players keep three quarters of what they had above the least score.
@@ -564,7 +569,6 @@ void endSeason(Player& player)
     auto& own = ownState(player);
     mailPrizes(player);
     auto& past = *own.mutable_past();
-    past.Clear();
     past.set_group_rank(rankInGroup(player, own.season()));
     auto& review = *past.mutable_review();
     review.set_season_round(roundOf(player.server, own.season()));
@@ -602,8 +606,8 @@ void beginDay(Player& player)
     own.set_bought(0);
 }
 
-/// The red dot is on when a fight of today is left, or a prize can be claimed, also for players who have never taken
-/// part.
+/// The red dot is on when a fight of today is left, also for players who have never taken part, or when a prize for a
+/// number of fights can be claimed. Prizes for ranks don't turn it on.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<save::Championship>();
@@ -674,7 +678,7 @@ Feature feature(FUNCTION_TOP_FIGHT, [] {
     on<msg::ChampionshipLocalRankingsReq>(queryRanking);
     on<msg::ChampionshipRankingsReq>(queryGroupRanking);
     on<msg::ChampionshipRewardQueryReq>(queryPrizes);
-    on<msg::ChampionshipActiveRewardReq>(claimFights);
+    on<msg::ChampionshipActiveRewardReq>(claimFightPrize);
     on<msg::ChampionshipLocalRankRewardReq>(claimRank);
     on<msg::ChampionshipGroupRankRewardReq>(claimGroupRank);
 });

@@ -25,12 +25,12 @@ using namespace differences;
 
 constexpr const Values* SENDS_ALL = nullptr; // no values from before, so every field counts as changed
 
-/// Sends the daily stages whose flag has changed, each with its values in the order of `NOTIFY_DST`. A new stage isn't
-/// sent, because the client adds it by itself after the first win.
+/// Sends the daily stages whose flag has changed, with their values in the order of `NOTIFY_DST`. Nothing uses that
+/// flag yet, but the client keeps it. A new stage isn't sent, because the client adds it by itself after the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
 {
-    constexpr int64_t COMPLETE = 1;
+    constexpr int64_t COMPLETE = 1; // always: only stages that were won are listed
     auto known = byKey(before, &msg::DailyStageRecord::entry);
     for (auto& stage : after)
         if (auto old = known.find(stage.entry()); old != known.end() && old->second->flag() != stage.flag())

@@ -17,6 +17,9 @@ namespace server {
 
 namespace {
 
+/// More than anybody needs to try something out: of a single item, such as gold, and of each when all are given.
+constexpr int64_t MAX_OF_ONE = 100'000'000, MAX_OF_EACH = 100'000;
+
 void changeLevel(Player& player, const msg::DevChangeLevelReq& request)
 {
     player.changeInfo().set_level(std::clamp<int64_t>(request.level(), 1, tables().getPlayerMaxLevel()));
@@ -32,13 +35,13 @@ void changeVip(Player& player, const msg::DevChangeVipReq& request)
 void giveItem(Player& player, const msg::DevGetItemReq& request)
 {
     if (tables().getItemInfoByEntry(request.entry()))
-        player.add(request.entry(), std::clamp<int64_t>(request.amount(), 0, 100'000'000));
+        player.add(request.entry(), std::clamp<int64_t>(request.amount(), 0, MAX_OF_ONE));
 }
 
 void giveItems(Player& player, const msg::DevGetAllItemReq& request)
 {
     for (auto& item : tables().getTable<table::ItemInfo>())
-        player.add(item.entry(), std::clamp<int64_t>(request.amount(), 0, 100'000));
+        player.add(item.entry(), std::clamp<int64_t>(request.amount(), 0, MAX_OF_EACH));
 }
 
 void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)

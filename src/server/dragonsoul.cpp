@@ -110,7 +110,7 @@ void listCrystalsInHoles(Player& player, google::protobuf::RepeatedField<int64_t
 int queryCrystals(Player& player, const msg::DragonCrystalQueryReq&, msg::DragonCrystalQueryRes& reply)
 {
     listCrystalsInHoles(player, *reply.mutable_info());
-    reply.set_level(player.level());
+    reply.set_level(player.level()); // by which the client shows how many holes are open
     return 0;
 }
 

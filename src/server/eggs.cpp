@@ -71,10 +71,15 @@ msg::HitGoldenEggsActivity describe(const Running& running)
     return info;
 }
 
+/// What the player has paid, in the unit by which the client counts the earned hammers: 6 for each, whatever one costs.
+int64_t paymentForClient(int64_t paid, int64_t priceOfHammer)
+{
+    constexpr int64_t FOR_A_HAMMER = 6;
+    return paid * FOR_A_HAMMER / priceOfHammer;
+}
+
 int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
 {
-    // The client counts the hammers that were earned: one for every 6 of `recharge_amount`, whatever a hammer costs.
-    constexpr int64_t COUNTED_FOR_HAMMER = 6;
     auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
@@ -82,8 +87,8 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
     auto earned = progressOf(player, *running, Activity::HAMMER);
     showBrokenEggs(mine, reply);
     reply.set_times(earned.waiting);
-    int64_t priceOfHammer = rowOf(*running, Activity::HAMMER).goal;
-    reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / priceOfHammer);
+    int64_t paid = earned.done, priceOfHammer = rowOf(*running, Activity::HAMMER).goal;
+    reply.set_recharge_amount(paymentForClient(paid, priceOfHammer)); // in `info`, this name stands for the price
     reply.set_receive_times(mine.claims());
     reply.set_award_times(mine.units()); // usual prizes that were won, a double one as two
     *reply.mutable_info() = describe(*running);
@@ -154,7 +159,7 @@ int breakEggAsBot(Player& bot)
 {
     auto running = eggActivity(bot);
     if (!running)
-        return proto::NOT_YET;
+        return proto::NOT_HERE;
     auto& blow = rowOf(*running, Activity::BLOW);
     announceMultiplier(bot, blow, drawMultiplier(blow, bot.server.botRandom));
     return 0;

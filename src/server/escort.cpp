@@ -97,7 +97,8 @@ void drawLoad(Server& server, msg::EscortCarrier& carrier)
     constexpr int64_t MIN_SECONDS = 120, USUAL_SECONDS = 600; // until it arrives
     carrier.set_quality(drawQuality(server));
     auto goods = goodsOf(carrier.quality());
-    carrier.set_rest_time(server.now() + server.random.between(MIN_SECONDS, goods ? goods->duration() : USUAL_SECONDS));
+    int64_t seconds = server.random.between(MIN_SECONDS, goods ? goods->duration() : USUAL_SECONDS);
+    carrier.set_rest_time(server.now() + seconds); // in spite of its name, when it arrives
     if (goods)
         carrier.set_num(amountOf(*goods, server));
 }
@@ -111,8 +112,8 @@ void showShipment(Player& owner, msg::EscortCarrier& carrier)
     carrier.set_num(shipment.my_number());
 }
 
-/// Somebody of about the player's strength who can be robbed, and whose carrier isn't in one of the slots yet. Null
-/// when there is nobody.
+/// Somebody of about the player's strength who can be robbed, and whose carrier isn't in one of the slots yet. There is
+/// always one: bots can be robbed, and they are many more than slots.
 std::shared_ptr<Player> findOwner(Player& player)
 {
     auto& owners = ownState(player).owners();
@@ -120,16 +121,13 @@ std::shared_ptr<Player> findOwner(Player& player)
         bool isInSlot = std::ranges::any_of(owners, [&](auto& owner) { return owner.second == who.info().id(); });
         return !isInSlot && (isBot(who) || canBeRobbed(who));
     };
-    auto found = player.server.bots.similarPlayers(player, 1, isSuitable);
-    return found.empty() ? nullptr : found.front();
+    return player.server.bots.similarPlayers(player, 1, isSuitable).front();
 }
 
-/// Puts another carrier into a slot. False when there is none.
-bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
+/// Puts another carrier into a slot.
+void fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
     auto owner = findOwner(player);
-    if (!owner)
-        return false;
     auto& who = *owner;
     (*ownState(player).mutable_owners())[slot] = who.info().id();
     carrier.Clear();
@@ -137,7 +135,6 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
     isBot(who) ? drawLoad(player.server, carrier) : showShipment(who, carrier);
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
     carrier.set_name(who.info().nickname());
-    return true;
 }
 
 void fillRoad(Player& player)
@@ -145,8 +142,7 @@ void fillRoad(Player& player)
     ownRoad(player).clear_rob_goods();
     ownState(player).clear_owners();
     for (int64_t slot = 1; slot <= SLOTS; slot++)
-        if (msg::EscortCarrier carrier; fillSlot(player, slot, carrier))
-            *ownRoad(player).add_rob_goods() = carrier;
+        fillSlot(player, slot, *ownRoad(player).add_rob_goods());
 }
 
 msg::EscortCarrier* carrierOf(Player& player, const std::string& guid)
@@ -456,7 +452,7 @@ int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::Trans
 
 /// Notes a robbery in the log of the robber or of the owner. `other` is the opponent, `quality` that of the goods.
 void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality,
-                 bool isWin, const std::string& report)
+                 bool hasRobberWon, const std::string& report)
 {
     constexpr int MAX_ENTRIES = 20;
     auto& entry = *log.Add();
@@ -465,18 +461,18 @@ void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, P
     entry.set_avatar(other.info().avatar());
     entry.set_level(other.level());
     entry.set_quality(quality);
-    entry.set_is_win(isWin);
+    entry.set_is_win(hasRobberWon);
     entry.set_reporter_id(report);
     keepNewest(log, MAX_ENTRIES);
 }
 
 /// Notes an attack for the owner of the load, and the loss if there is one.
-int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& report)
+int recordRobbery(Player& owner, Player& robber, bool hasRobberWon, const std::string& report)
 {
     return owner.server.change(owner, [&] {
-        ownState(owner).set_robbed(ownState(owner).robbed() + isWin);
-        addLogEntry(*ownState(owner).mutable_log()->mutable_log_def(), robber, ownRoad(owner).my_quality(), isWin,
-                    report);
+        ownState(owner).set_robbed(ownState(owner).robbed() + hasRobberWon);
+        addLogEntry(*ownState(owner).mutable_log()->mutable_log_def(), robber, ownRoad(owner).my_quality(),
+                    hasRobberWon, report);
         return 0;
     });
 }

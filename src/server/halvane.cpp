@@ -266,7 +266,7 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    constexpr int64_t NO_PLAYER = 0; // an error is logged without a player's name: ten players are in the fight
+    // The log names no player, because there are ten.
     bool hasFailed = attempt("a fight of five", NO_PLAYER, fight) != proto::OK;
     if (!hasFailed)
         return;

@@ -142,8 +142,7 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
 /// one in the day's last second than now.
 void saveRankings(Server& server, int64_t day)
 {
-    constexpr int64_t KEPT = 100;        // days, for players who stay away
-    constexpr int64_t SERVER_ITSELF = 0; // for the log, which otherwise names the player whose request has failed
+    constexpr int64_t KEPT = 100; // days, for players who stay away
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
     eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
     std::map<const Measure*, int64_t> periodsNow;
@@ -157,7 +156,7 @@ void saveRankings(Server& server, int64_t day)
             if (!hadPeriod || periodThen == periodsNow[measure])
                 continue;
             // An error in one ranking mustn't keep the others from being saved, nor the new day from beginning.
-            catchErrors(measure->name, SERVER_ITSELF, [&] { saveRanking(server, *measure, periodThen); });
+            catchErrors(measure->name, NO_PLAYER, [&] { saveRanking(server, *measure, periodThen); });
         }
     });
 }

@@ -18,12 +18,23 @@ int64_t integerAt(const Message& message, const FieldDescriptor& field, int plac
     return field.is_repeated() ? all.GetRepeatedInt64(message, &field, place) : all.GetInt64(message, &field);
 }
 
+double doubleAt(const Message& message, const FieldDescriptor& field, int place)
+{
+    auto& all = *message.GetReflection();
+    return field.is_repeated() ? all.GetRepeatedDouble(message, &field, place) : all.GetDouble(message, &field);
+}
+
+int64_t toRange(int64_t number)
+{
+    return std::clamp(number, -MAX_NUMBER, MAX_NUMBER);
+}
+
 /// Replaces a number that is too large or too small by the nearest one allowed. Returns whether it was in range.
 /// `place` is the number's position if the field is a list.
 bool clampInteger(Message& message, const FieldDescriptor& field, int place)
 {
     int64_t number = integerAt(message, field, place);
-    int64_t clamped = std::clamp(number, -MAX_NUMBER, MAX_NUMBER);
+    int64_t clamped = toRange(number);
     if (number == clamped)
         return true;
     auto& all = *message.GetReflection();
@@ -35,11 +46,9 @@ bool clampInteger(Message& message, const FieldDescriptor& field, int place)
 /// Replaces infinity and NaN by 0. Returns whether the number was finite.
 bool clearIfNotFinite(Message& message, const FieldDescriptor& field, int place)
 {
-    auto& all = *message.GetReflection();
-    double number =
-        field.is_repeated() ? all.GetRepeatedDouble(message, &field, place) : all.GetDouble(message, &field);
-    if (std::isfinite(number))
+    if (std::isfinite(doubleAt(message, field, place)))
         return true;
+    auto& all = *message.GetReflection();
     field.is_repeated() ? all.SetRepeatedDouble(&message, &field, place, 0) : all.SetDouble(&message, &field, 0);
     return false;
 }
@@ -88,26 +97,40 @@ size_t maxLengthOf(const FieldDescriptor& field)
     return DATA.contains(field.full_name()) ? OF_DATA : OF_TEXT;
 }
 
-/// Whether no text in the message, or in the messages inside it, is too long.
-bool hasShortTexts(const Message& message)
+bool hasOnlyValidValues(const Message& message);
+
+/// Whether a number is in range, a text short enough, or a message made of such values.
+bool isValidValue(const Message& message, const FieldDescriptor& field, int place)
+{
+    switch (field.cpp_type()) {
+    case FieldDescriptor::CPPTYPE_INT64: {
+        int64_t number = integerAt(message, field, place);
+        return number == toRange(number);
+    }
+    case FieldDescriptor::CPPTYPE_DOUBLE:
+        return std::isfinite(doubleAt(message, field, place));
+    case FieldDescriptor::CPPTYPE_STRING:
+        return lengthAt(message, field, place) <= maxLengthOf(field);
+    case FieldDescriptor::CPPTYPE_MESSAGE:
+        return hasOnlyValidValues(messageAt(message, field, place));
+    default:
+        return true;
+    }
+}
+
+bool hasOnlyValidValues(const Message& message)
 {
     std::vector<const FieldDescriptor*> fields;
     message.GetReflection()->ListFields(message, &fields);
     for (auto field : fields)
-        for (int place = 0; place < countOf(message, *field); place++) {
-            bool isText = field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-            if (isText && lengthAt(message, *field, place) > maxLengthOf(*field))
+        for (int place = 0; place < countOf(message, *field); place++)
+            if (!isValidValue(message, *field, place))
                 return false;
-            bool isMessage = field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE;
-            if (isMessage && !hasShortTexts(messageAt(message, *field, place)))
-                return false;
-        }
     return true;
 }
 
 }
 
-/// False if a number was out of range.
 bool clampNumbers(Message& message)
 {
     std::vector<const FieldDescriptor*> fields;
@@ -143,5 +166,5 @@ bool isPlausible(const Message& request)
     for (auto field : fields)
         if (countOf(request, *field) > MAX_COUNT || !hasValidAmounts(request, *field))
             return false;
-    return hasShortTexts(request);
+    return hasOnlyValidValues(request);
 }

@@ -7,8 +7,8 @@
 /// exact.
 inline constexpr int64_t MAX_NUMBER = int64_t{1} << 53;
 
-/// Clamps every number in the message to the limit, and sets NaN to 0. False when there was any.
+/// Clamps every number in the message to the limit, and sets infinity and NaN to 0. Returns whether all were in range.
 bool clampNumbers(google::protobuf::Message& message);
 
-/// False for a request that no honest client sends: amounts below 0 or beyond any limit, endless lists, invalid texts.
+/// False for a request that no honest client sends: with numbers out of range, amounts below 0, endless lists or texts.
 bool isPlausible(const google::protobuf::Message& request);

@@ -21,7 +21,6 @@ TrialModel::TrialModel()
     onReply(&TrialModel::onTrialsQueryRes);
     onReply(&TrialModel::onTrialsOnekeyRes);
     onReply(&TrialModel::onTrialsFightEnterRes);
-    query();
 }
 
 void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry)

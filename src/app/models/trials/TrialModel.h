@@ -12,6 +12,7 @@ class TrialModel : public PayingModel
 public:
     TrialModel();
 
+    void query() override { send(msg::TrialsQueryReq()); }
     void requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry);
     void TrialsOnekeyReq(int64_t kind, int64_t difficulty);
 
@@ -25,7 +26,6 @@ public:
     static int64_t minVipToPlayAll();
 
 private:
-    void query() override { send(msg::TrialsQueryReq()); }
     void storeRecord(const msg::TrialRecord& record);
     void onTrialsQueryRes(const msg::TrialsQueryRes& reply);
     void onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply);

@@ -273,6 +273,7 @@ void TrainViewNew::build()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
+    model_->query(); // the reply brings TRIAL_INFO_CHANGE, and with it the cards
 }
 
 /// Once the trials' state is known, their cards appear one after the other. Later each card updates itself.

@@ -19,6 +19,13 @@ void WishProgressBox::build()
     refresh();
 }
 
+/// The table knows plain, better and best boxes, the bar has five pictures from plain to precious: the boxes take the
+/// first, the middle and the last.
+static int pictureOf(int64_t icon)
+{
+    return static_cast<int>(2 * icon - 1);
+}
+
 void WishProgressBox::refresh()
 {
     auto& model = WishModel::get();
@@ -27,10 +34,8 @@ void WishProgressBox::refresh()
     if (!level || !row)
         return;
     std::vector<Box> boxes;
-    for (int i = 0; i < boxCount(*row); i++) {
-        auto picture = static_cast<int>(2 * row->icon(i) - 1); // icons 1 to 3 stand for every second picture
-        boxes.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), picture});
-    }
+    for (int i = 0; i < boxCount(*row); i++)
+        boxes.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), pictureOf(row->icon(i))});
     show(model.getWishValue(), boxes, fmt::format("{} / {}", model.getWishValue(), level->exp()));
 }
 

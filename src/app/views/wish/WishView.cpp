@@ -158,7 +158,7 @@ void WishView::build()
 
 void WishView::left()
 {
-    model_.quitReq();
+    model_.quitReq(); // part of the protocol, though our server only acknowledges it
     BaseView::left();
 }
 
