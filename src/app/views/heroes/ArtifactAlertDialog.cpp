@@ -26,13 +26,12 @@ void ArtifactAlertDialog::build()
     if (!data.cancelTxt)
         showOkOnly();
     constexpr bool IS_ON = false;
-    auto silence = [] { vz::Storage::get().setItem(ARTIFACT_TIPS, today()); };
     auto box = kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON,
-                          [silence](bool) { silence(); });
-    // The first tap has silenced the warnings for today, and nothing brings them back: so later taps leave the tick.
-    box->onClick = [box, tick = box->onClick, silence] {
-        tick();
-        box->onClick = silence;
+                          [this](bool isOn) { isTicked_ = isOn; });
+    box->onClick = [this, toggle = box->onClick] {
+        if (!isTicked_) // the player can't take the tick back
+            toggle();
+        vz::Storage::get().setItem(ARTIFACT_TIPS, today());
     };
 }
 

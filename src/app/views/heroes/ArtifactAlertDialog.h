@@ -10,6 +10,9 @@ public:
     using BaseConfirmDialog::BaseConfirmDialog;
     void build() override;
     static bool isSilencedToday();
+
+private:
+    bool isTicked_ = false;
 };
 
 }

@@ -29,10 +29,10 @@ void ArtifactMaterials::build()
                                                                .gap = {12, 12},
                                                                .margin = {.left = 4, .top = 8}},
                                                [this](const Artifact& artifact, int) { return cellOf(artifact); });
-    auto artifacts = app.roleModel->getAllArtifactsBySort();
-    grid->fill(copiesOf(artifacts));
-    if (artifacts.empty())
-        kit::label(*bg, {.at = bg->center()}, text(WORD_NOTHING_TO_REFINE_WITH), style::LABEL.sized(22));
+    auto materials = app.roleModel->getAllArtifactsBySort(); // only those that nobody wears and that were never refined
+    grid->fill(copiesOf(materials));
+    if (materials.empty())
+        kit::label(*bg, {.at = bg->center()}, text(WORD_NO_MATERIALS), style::LABEL.sized(22));
     kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] {
         done_(chosen_);
         close();

@@ -230,7 +230,9 @@ private:
         kit::label(*row, {.at = {60, 60}}, text(WORD_STARS_AND_STEP, {step.star(), step.level()}),
                    style::PAPER.sized(19))
             ->shrinkTo(100, 12);
-        kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), 6, 15);
+        constexpr int MAX_STARS = 6;
+        constexpr float STAR = 15;
+        kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), MAX_STARS, STAR);
         showNeeds(*row, step, look);
         showAttributeBonuses(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         showOwnBonuses(*row, step);
@@ -274,8 +276,7 @@ private:
     {
         std::map<int64_t, double> numbers, rates; // by attribute
     };
-    /// The attributes that the hero has from stars, and from the items that are placed. A step's row has the amounts of
-    /// all steps so far, but only the percentage that the step itself adds.
+    /// The attributes that the hero has from stars, and from the items that are placed.
     Sums sumsOf(const Steps<table::HeroStarInfo>& steps, size_t reached) const
     {
         constexpr int64_t RATE = 2; // last digit of the classes that raise an attribute by a percentage
@@ -286,8 +287,10 @@ private:
                     (kind % 10 == RATE ? sums.rates : sums.numbers)[attributeOfClass(kind)] +=
                         static_cast<double>(value);
         };
+        // Each step so far has added a bonus of its own.
         for (size_t place = 0; place <= reached && place < steps.size(); place++)
             add(steps[place]->bonus_attr_class(), steps[place]->bonus_attr_value());
+        // These are the totals of all steps so far, so only the present step counts.
         if (reached < steps.size())
             add(steps[reached]->show_attr_class(), steps[reached]->show_attr_value());
         for (int place = 1; place <= STAR_ITEMS; place++)

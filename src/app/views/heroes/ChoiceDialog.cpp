@@ -47,13 +47,12 @@ vz::Ptr<vz::Node> ChoiceDialog::cellOf(const Row& row)
     auto cell = vz::make<Node>(vz::Size{bg->size.w - 64, HEIGHT});
     kit::row(*cell, {.at = cell->center()}, cell->size, row.isGray ? kit::Row::Done : kit::Row::Plain);
     cell->add({.at = {52, HEIGHT / 2}, .anchor = {.5f, .5f}}, row.icon);
-    float right = row.action.empty() ? 24 : 146;
-    kit::label(*cell, {.at = {100, 62}, .anchor = {0, .5f}}, row.name,
+    float left = 100, right = row.action.empty() ? 24 : 146, textWidth = cell->size.w - left - right;
+    kit::label(*cell, {.at = {left, 62}, .anchor = {0, .5f}}, row.name,
                style::PAPER.sized(20).colored(style::qualityInk(row.quality)))
-        ->shrinkTo(cell->size.w - 100 - right, 12);
-    auto words = kit::label(*cell, {.at = {100, 46}, .anchor = {0, 1}}, row.words,
-                            style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(cell->size.w - 100 - right));
-    words->shrinkTo(cell->size.w - 98 - right, 11);
+        ->shrinkTo(textWidth, 12);
+    kit::label(*cell, {.at = {left, 46}, .anchor = {0, 1}}, row.words,
+               style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(textWidth));
     if (!row.action.empty()) {
         auto button = kit::button(*cell, {.at = {cell->size.w - 76, HEIGHT / 2}}, row.action, kit::ButtonKind::Small,
                                   [this, act = row.act, stays = row.staysOpen] {

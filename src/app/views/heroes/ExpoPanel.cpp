@@ -9,10 +9,12 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_BREAK = 4008, TEXT_CHANCE_FROM_HALF = 990141 };
+enum Text : int64_t { TEXT_BREAK_THROUGH = 4008, TEXT_SUCCEEDS_ONLY_FROM_HALF = 990141 };
 
 }
 
+/// The hero's breakthroughs, which messages and tables call "advance". Each attempt costs items. A failed one adds to
+/// the bar, and once it is half full, an attempt can succeed.
 void ExpoPanel::show()
 {
     auto& record = hero().record;
@@ -33,12 +35,12 @@ void ExpoPanel::show()
     bool isEnough = showCosts({{ITEM_ADVANCE_ENTRY, now->cost_num()}});
     bool hasPlayerLevel = app.role().getRoleLevel() >= now->required_player_level();
     if (hasPlayerLevel)
-        kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_CHANCE_FROM_HALF),
+        kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_SUCCEEDS_ONLY_FROM_HALF),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     else
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {now->required_player_level()}));
-    auto button =
-        showAction(text(TEXT_BREAK), isEnough && hasPlayerLevel, [this] { model.heroAdvanceReq(hero().entry()); });
+    auto button = showAction(text(TEXT_BREAK_THROUGH), isEnough && hasPlayerLevel,
+                             [this] { model.heroAdvanceReq(hero().entry()); });
     if (hero().getHeroRedPot(HERO_ADVANCE_RED_POT))
         kit::dot(*button);
 }

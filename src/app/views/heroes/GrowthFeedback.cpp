@@ -30,6 +30,28 @@ int64_t refinedTo(const HeroModel& before, const HeroModel& now)
     return 0;
 }
 
+/// How an upgrade is shown that doesn't get the whole screen.
+enum class Display { Panel, Notice, PowerOnly };
+
+Display displayOf(int kind)
+{
+    switch (kind) {
+    case AttrStyleTYPE::HERO_ADVANCE_UP:
+    case AttrStyleTYPE::EQUIP_QU_UP:
+    case AttrStyleTYPE::EQUIP_JX:
+    case AttrStyleTYPE::ARTIFACT_SET:
+    case AttrStyleTYPE::ARTIFACT_CHANGE:
+    case AttrStyleTYPE::ARTIFACT_LV_UP:
+    case AttrStyleTYPE::ARTIFACT_REFINE:
+        return Display::Panel;
+    case AttrStyleTYPE::HERO_TALENT_UP: // the panel for talents announces the higher skill itself
+    case AttrStyleTYPE::HERO_FETTER_UP: // the list of bonds shows what each grants
+        return Display::PowerOnly;
+    default: // small steps, and changes that no reply has announced
+        return Display::Notice;
+    }
+}
+
 /// Converts "#ffb25a蒼嵐#ffffff的羈絆" into rich text elements of one colour each.
 std::string colored(std::string_view words)
 {
@@ -54,6 +76,7 @@ std::string colored(std::string_view words)
 void GrowthFeedback::build()
 {
     listenToUpgradeSteps();
+    listenToChangedGear();
     listenToUpgradeTexts();
     // The reply and the notification of the changed hero arrive right after one another, in either order.
     constexpr double TOGETHER = .1;
@@ -69,23 +92,28 @@ void GrowthFeedback::listenToUpgradeSteps()
         listen(app.events, event, [this, kind, whole] { step_ = {kind, whole}; });
     };
     on(HERO_LEVEL_UP, AttrStyleTYPE::HERO_LV_UP);
-    on(HERO_EVOLUTION, AttrStyleTYPE::HERO_Ad_LV_UP, GROWTH::HERO_EVOLUTION);
+    on(HERO_EVOLUTION, AttrStyleTYPE::HERO_Ad_LV_UP, GROWTH::HERO_EVOLUTION); // a higher grade
     on(HERO_UPSTAR, AttrStyleTYPE::HERO_STAR_UP, GROWTH::HERO_UPSTAR);
-    on(ACTIVE_STAR_ITEM_RES, AttrStyleTYPE::HERO_STAR_PY); // an item was placed for the next star
+    on(ACTIVE_STAR_ITEM_RES, AttrStyleTYPE::HERO_STAR_PY); // PY, a small step: an item was placed for the next star
     on(HERO_EQUIP_LEVEL_UP, AttrStyleTYPE::EQUIP_LV_UP);
     on(HERO_EQUIP_UPGRADE, AttrStyleTYPE::EQUIP_QU_UP);
     on(HERO_EQUIP_AWAKEN, AttrStyleTYPE::EQUIP_JX, GROWTH::HERO_EQUIP_AWAKEN); // JX: awakening
     on(HERO_FETTER_UPGRADE, AttrStyleTYPE::HERO_FETTER_UP);
     listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
-        bool hasOnlyAttributes = !reply.skill_up();
-        step_ = {hasOnlyAttributes ? AttrStyleTYPE::HERO_TALENT_PY : AttrStyleTYPE::HERO_TALENT_UP};
+        // PY again: the training has raised attributes, but not the talent skill.
+        step_ = {reply.skill_up() ? AttrStyleTYPE::HERO_TALENT_UP : AttrStyleTYPE::HERO_TALENT_PY};
     });
     listen(app.events, HERO_ADVANCE_RES, [this](const msg::HeroAdvanceRes& reply) {
         if (reply.level_up())
             step_ = {AttrStyleTYPE::HERO_ADVANCE_UP};
     });
+}
+
+/// Computes the masteries again when equipment or artifacts have changed, and announces higher ones.
+void GrowthFeedback::listenToChangedGear()
+{
     listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(TELLS); });
-    listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; });
+    listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; }); // `showChanges` finds out how
     listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {
         vz::playButtonSound(UI_EFFECT_MUSIC::STAR_ITEM_EUQIP);
         screen_.model.equipInfoUpdate(TELLS);
@@ -150,16 +178,12 @@ void GrowthFeedback::present(const Step& step, const HeroModel& before, const He
 {
     if (step.whole)
         return celebrate(before, now, step.whole);
-    // A notice tells of a higher level of equipment, and of all kinds for heroes but a new breakthrough level. The
-    // others get a panel.
-    constexpr int LAST_WITH_NOTICE = AttrStyleTYPE::EQUIP_LV_UP;
-    bool hasPanel = step.kind > LAST_WITH_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP;
-    if (hasPanel) {
+    auto display = displayOf(step.kind);
+    if (display == Display::Panel) {
         AttrStyleType2::show(step.kind, {before, now, notice.content, step.artifactBefore, step.artifactNow});
         return rollPower();
     }
-    bool isSilent = step.kind == AttrStyleTYPE::HERO_TALENT_UP || step.kind == AttrStyleTYPE::HERO_FETTER_UP;
-    if (isSilent || notice.list.empty())
+    if (display == Display::PowerOnly || notice.list.empty())
         return rollPower();
     if (now.ability() == screen_.badge.ability())
         return; // an earlier notice has already shown it

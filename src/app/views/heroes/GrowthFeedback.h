@@ -34,6 +34,7 @@ private:
     };
 
     void listenToUpgradeSteps();
+    void listenToChangedGear();
     void listenToUpgradeTexts();
     void showChanges();
     void present(const Step& step, const HeroModel& before, const HeroModel& now, AttrNotice notice);

@@ -122,6 +122,7 @@ void GrowthPanel::showLimit(const std::string& words, bool isBelowCard)
         kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::NOT_ENOUGH));
 }
 
+/// Remembers the first item that the player has too little of. A tap on the grey button then shows where to get it.
 void GrowthPanel::noteLacking(int64_t item, int64_t needed)
 {
     if (!lacking_)
@@ -163,7 +164,7 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
 }
 
 /// Shows several ways to pay side by side, the chosen one highlighted. Returns whether the player can pay that one.
-bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways, size_t& chosen)
+bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways)
 {
     constexpr vz::Size WAY{162, 74};
     float x = WAY.w / 2 + 4;
@@ -171,21 +172,21 @@ bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways, size_t& cho
     for (size_t i = 0; i < ways.size(); i++, x += WAY.w + 8) {
         auto box =
             card->add<vz::Button>({.at = {x, -54}}, vz::Button::Options{.picture = "", .size = WAY, .zooms = false});
-        kit::row(*box->face(), {.at = box->center()}, WAY, i == chosen ? kit::Row::Gold : kit::Row::Blue);
+        kit::row(*box->face(), {.at = box->center()}, WAY, i == chosenWay ? kit::Row::Gold : kit::Row::Blue);
         bool isEnough = true;
         float y = WAY.h / 2 + 15 * static_cast<float>(ways[i].size() - 1);
         for (auto& [item, amount] : ways[i]) {
             bool has = app.role().getItemNum(item) >= amount;
             isEnough &= has;
             kit::price(*box->face(), {.at = {WAY.w / 2, y}, .z = 3}, displayInfo(item).picture, std::to_string(amount),
-                       i == chosen ? style::PAPER : style::LABEL, has);
+                       i == chosenWay ? style::PAPER : style::LABEL, has);
             y -= 30;
         }
-        box->onClick = [this, &chosen, i] {
-            chosen = i;
+        box->onClick = [this, i] {
+            chosenWay = i;
             nextFrame([this] { refresh(); });
         };
-        if (i == chosen)
+        if (i == chosenWay)
             canPay = isEnough;
     }
     return canPay;
@@ -217,8 +218,10 @@ void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, i
     }
 }
 
-/// "生命 +320 / 4000" as a bar on the card.
-void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change)
+/// An attribute that training raises up to a limit: "生命 +320 / 4000" as a bar on the card. `change` stands behind it:
+/// what a training has changed that the player can still refuse.
+void GrowthPanel::showTrainedAttribute(float y, const std::string& name, int64_t now, int64_t most,
+                                       const std::string& change)
 {
     kit::label(*card, {.at = {28, y}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
     auto bar = kit::bar(*card, {.at = {292, y}}, kit::Bar::Life, {380, 24});

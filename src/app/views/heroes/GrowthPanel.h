@@ -61,15 +61,17 @@ protected:
     /// Shows the costs, each with the amount that the player owns; a tap shows where to get more. True when there is
     /// enough.
     bool showCosts(const Costs& costs, float y = 190);
-    /// Shows several ways to pay side by side below the card, the chosen one (from 0) highlighted. True when the player
-    /// can pay that one.
-    bool showPaymentOptions(const std::vector<Costs>& ways, size_t& chosen);
+    /// Shows several ways to pay side by side below the card, the chosen one highlighted. True when the player can pay
+    /// that one.
+    bool showPaymentOptions(const std::vector<Costs>& ways);
     /// Shows items that give experience below the card, and a bar of the experience so far. A tap calls `feed`. With
     /// `buy`, items that have a price get a plus button.
     void showExpItems(const std::vector<int64_t>& items, int64_t now, int64_t needed, std::function<void(int64_t)> feed,
                       std::function<void(int64_t)> buy = {});
-    /// "生命 +320 / 4000" as a bar on the card.
-    void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
+    /// An attribute that training raises up to a limit: "生命 +320 / 4000" as a bar on the card. `change` stands behind
+    /// it.
+    void showTrainedAttribute(float y, const std::string& name, int64_t now, int64_t most,
+                              const std::string& change = "");
     /// Whether the upgrade is possible. If not, showAction's button is grey; a tap then says why, or shows where to get
     /// what is missing. It is also grey for heroes that the player doesn't have.
     static constexpr bool ALWAYS = true;
@@ -89,6 +91,7 @@ protected:
     SlayersModel& model;
     vz::NinePatch* card = nullptr;
     float cardHeight = CARD.h; // to be set before `build`
+    size_t chosenWay = 0;      // index of the way to pay, for panels that offer several
 
 private:
     /// Says why the upgrade isn't possible. False when no reason is known.

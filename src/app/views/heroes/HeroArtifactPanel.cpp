@@ -273,7 +273,7 @@ void HeroArtifactPanel::showStrengthenButtons(const Artifact& artifact, int64_t 
             for (auto material : app.roleModel->chooseMaterials(missing))
                 chosenMaterials_.insert(material->record.id());
             if (chosenMaterials_.empty())
-                toast(text(WORD_NOTHING_TO_REFINE_WITH));
+                toast(text(WORD_NO_MATERIALS));
             refresh();
         },
         SIZE.w * .26f, kit::ButtonKind::Blue);
@@ -315,8 +315,7 @@ void HeroArtifactPanel::showChosenMaterials()
 void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
 {
     if (chosenMaterials_.empty())
-        return toast(
-            text(app.roleModel->getAllArtifactsBySort().empty() ? WORD_NOTHING_TO_REFINE_WITH : TEXT_CHOOSE_MATERIAL));
+        return toast(text(app.roleModel->getAllArtifactsBySort().empty() ? WORD_NO_MATERIALS : TEXT_CHOOSE_MATERIAL));
     if (gold > app.roleModel->getGold())
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
     auto request = [this, id, level, rest] {
@@ -413,6 +412,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         copies = showCopies(artifact, needed);
         isEnough &= copies.size() >= needed;
     }
+    // The parts on the way to the next level already need the player's level that is required for it.
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= next->required_player_level();
     if (!hasPlayerLevel)
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {next->required_player_level()}));

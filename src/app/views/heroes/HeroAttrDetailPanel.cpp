@@ -117,10 +117,10 @@ void HeroAttrDetailPanel::showGear(const HeroModel& hero)
     for (int position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = hero.getEquip(position))
             addGearIcon(Equip, position, vz::make<EquipItem>(*equip, ICON));
-    // Empty slots are only shown to the player who can fill them.
-    bool showsArtifacts =
-        isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1);
-    if (showsArtifacts)
+    // The player sees the artifact slots as soon as they can be filled; on heroes of others, if one of them is.
+    bool wearsArtifact = hero.getArtifact(0) || hero.getArtifact(1);
+    bool showsArtifactSlots = isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : wearsArtifact;
+    if (showsArtifactSlots)
         for (int position = 0; position < ARTIFACT_SLOTS; position++)
             addGearIcon(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
     refreshDots();

@@ -112,7 +112,8 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
                fmt::format("{} {} / {}", text(WORD_LEVEL), equip.level(), highest), style::PAPER.sized(19));
     showLevelBonuses(equip, canRise);
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
-    bool isFinished = !cost || (!canRise && isAtMaxPlayerLevel()); // the highest level stays as it is
+    bool isLimitFinal = isAtMaxPlayerLevel(); // until then, the limit rises with the player's level
+    bool isFinished = !cost || (!canRise && isLimitFinal);
     if (isFinished)
         return showHighestReached();
     bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}});

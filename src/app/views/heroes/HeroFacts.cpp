@@ -11,6 +11,7 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
+#include "vz/zip.h"
 
 namespace heroes {
 
@@ -55,28 +56,41 @@ void HeroFacts::addTitle(const std::string& words)
     addRow(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
 }
 
-/// Names and values, as text. Heroes that the player doesn't have show their initial values.
-static std::vector<std::pair<std::string, std::string>> attributesOf(const HeroModel& hero)
+using AttributeTexts = std::vector<std::pair<std::string, std::string>>; // names and values
+
+/// The values that the hero has before any training.
+static void appendInitialValues(AttributeTexts& list, const HeroModel& hero)
 {
-    std::vector<std::pair<std::string, std::string>> values;
-    values.emplace_back(text(WORD_LEVEL), std::to_string(hero.level()));
-    if (hero.ability() > 0)
-        values.emplace_back(text(WORD_POWER), std::to_string(hero.ability()));
-    if (hero.whose() == HeroModel::Preview) {
-        auto row = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade());
-        auto classes = app.configUtils->getHeroGrowthClass();
-        for (int i = 0; row && i < std::min(static_cast<int>(classes.size()), row->attr_base_size()); i++)
-            if (row->attr_base(i) > 0)
-                values.emplace_back(bonusName(classes[static_cast<size_t>(i)]),
-                                    bonusValueText(classes[static_cast<size_t>(i)], row->attr_base(i)));
-    } else {
-        constexpr int CLASSES_PER_ATTRIBUTE = 1000; // a bonus's class begins with the attribute's id: 7000 raises 7
-        for (auto& [id, value] : hero.getAttrValues())
-            if (auto attribute = app.configUtils->getAttributeInfoById(id);
-                attribute && attribute->show_value_ratio() > 0 && value > 0)
-                values.emplace_back(attributeName(id), bonusValueText(id * CLASSES_PER_ATTRIBUTE, value));
+    auto row = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade());
+    if (!row)
+        return;
+    auto classes = app.configUtils->getHeroGrowthClass(); // tell which attribute each value of the row belongs to
+    for (auto [attrClass, value] : vz::zip(classes, row->attr_base()))
+        if (value > 0)
+            list.emplace_back(bonusName(attrClass), bonusValueText(attrClass, value));
+}
+
+static void appendPresentValues(AttributeTexts& list, const HeroModel& hero)
+{
+    constexpr int CLASSES_PER_ATTRIBUTE = 1000; // a bonus's class begins with the attribute's id: 7000 raises 7
+    for (auto& [id, value] : hero.getAttrValues()) {
+        auto attribute = app.configUtils->getAttributeInfoById(id);
+        bool isHidden = !attribute || attribute->show_value_ratio() == 0; // players never see some of them
+        if (!isHidden && value > 0)
+            list.emplace_back(attributeName(id), bonusValueText(id * CLASSES_PER_ATTRIBUTE, value));
     }
-    return values;
+}
+
+/// The hero's level, power and attributes. A hero whom nobody owns shows the initial values.
+static AttributeTexts attributesOf(const HeroModel& hero)
+{
+    AttributeTexts list;
+    list.emplace_back(text(WORD_LEVEL), std::to_string(hero.level()));
+    if (hero.ability() > 0)
+        list.emplace_back(text(WORD_POWER), std::to_string(hero.ability()));
+    bool hasOwner = hero.whose() != HeroModel::Preview;
+    hasOwner ? appendPresentValues(list, hero) : appendInitialValues(list, hero);
+    return list;
 }
 
 /// The hero's attributes in two columns, each with its name on the left and its value on the right.

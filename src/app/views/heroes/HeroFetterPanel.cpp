@@ -36,18 +36,19 @@ bool markSeen(HeroModel& hero, const std::vector<const table::FriendshipInfo*>& 
 }
 }
 
-/// Lists the hero's friendships. (What messages and tables call a fetter is in HeroFriendPanel.)
+/// Lists the hero's friendships. In this file, "fetter" stands for them. In messages it is a bond, which another panel
+/// shows.
 void HeroFetterPanel::show()
 {
     using Row = const table::FriendshipInfo*;
     auto list = card->add<vz::GridView<Row>>(
         {.at = {16, 14}, .anchor = {0, 0}}, vz::GridOptions{.view = {CELL.w, SIZE.h - 28}, .cell = CELL, .gap = {0, 6}},
         [this](const Row& row, int) { return cellOf(*row); });
-    auto rows = app.roleModel->getFetterConfigByEntry(hero().entry());
-    list->fill(rows);
-    if (rows.empty())
+    auto friendships = app.roleModel->getFetterConfigByEntry(hero().entry());
+    list->fill(friendships);
+    if (friendships.empty())
         kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
-    bool hasSeenNews = markSeen(hero(), rows);
+    bool hasSeenNews = markSeen(hero(), friendships);
     if (hasSeenNews) // the tab's red dot goes out, once this panel has been built
         nextFrame([entry = hero().entry()] {
             if (auto model = app.roleModel->getHeroByHeroEntry(entry))

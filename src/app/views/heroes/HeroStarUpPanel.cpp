@@ -154,7 +154,7 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
             kit::tag(*icon, {.at = {icon->size.w / 2, 14}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_COMPOSE), "green");
         icon->onClick = [this, place, item, canMake](Item& tapped) {
             if (tapped.isEnough() && checkHeroOwned())
-                model.itemComposeReq(hero().entry(), place - 1);
+                model.itemComposeReq(hero().entry(), place - 1); // places the item, in spite of the name
             else if (canMake)
                 app.roleModel->inventoryComposeReq(item, 1);
             else if (!tapped.isEnough())

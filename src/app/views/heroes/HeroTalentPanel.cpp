@@ -51,14 +51,13 @@ void HeroTalentPanel::build()
 {
     GrowthPanel::build();
     listen(app.events, HERO_TALENT_UP, &HeroTalentPanel::onTrained);
-    // The connection may have broken before the confirmation. The player has paid, so it is sent after the new login.
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        pendingTraining_ = 0;
-        if (unconfirmedTraining_)
-            model.talentUpConfirm(unconfirmedTraining_);
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { // again, after the connection was lost
+        heroInTraining_ = 0;                                    // its reply won't come any more
+        if (heroToConfirm_)                                     // the player has paid for the training
+            model.talentUpConfirm(heroToConfirm_);
     });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
-        unconfirmedTraining_ = 0;
+        heroToConfirm_ = 0;
         refreshSoon();
         continueAutoTraining();
     });
@@ -68,7 +67,7 @@ void HeroTalentPanel::build()
 /// Confirms the result, as training never lowers a value, and announces a higher skill.
 void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
 {
-    auto entry = std::exchange(pendingTraining_, 0);
+    auto entry = std::exchange(heroInTraining_, 0);
     if (!entry) // the reply is for the hero shown before
         return;
     model.talentUpConfirm(entry);
@@ -85,8 +84,8 @@ void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
 /// called any more.
 void HeroTalentPanel::left()
 {
-    if (pendingTraining_)
-        model.talentUpConfirm(pendingTraining_);
+    if (heroInTraining_)
+        model.talentUpConfirm(heroInTraining_);
     GrowthPanel::left();
 }
 
@@ -112,11 +111,13 @@ Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
 bool HeroTalentPanel::isFullyTrained() const
 {
     auto most = trainingCeiling(hero().info().vocation_id(), hero().level());
+    if (!most)
+        return false;
     auto& attrs = hero().record.talent_info().attr().attrs();
-    for (int i = 0; most && i < most->attr_class_size(); i++)
+    for (int i = 0; i < most->attr_class_size(); i++)
         if ((i < attrs.size() ? attrs[i].value() : 0) < most->attr_value(i))
             return false;
-    return most;
+    return true;
 }
 
 void HeroTalentPanel::showAttributes()
@@ -128,7 +129,7 @@ void HeroTalentPanel::showAttributes()
     float y = CARD.h - 34;
     for (int i = 0; i < most->attr_class_size(); i++, y -= 42) {
         int64_t now = i < attrs.size() ? attrs[i].value() : 0, top = most->attr_value(i);
-        showPart(y, bonusName(most->attr_class(i)), now, top);
+        showTrainedAttribute(y, bonusName(most->attr_class(i)), now, top);
     }
 }
 
@@ -172,7 +173,7 @@ void HeroTalentPanel::showTrainingCosts()
     std::vector<Costs> costs;
     for (auto& way : ways())
         costs.push_back(costOf(way));
-    bool canPay = showPaymentOptions(costs, way_);
+    bool canPay = showPaymentOptions(costs);
     constexpr int64_t ONCE = 1;
     showAction(
         text(TEXT_TRAIN), canPay, [this] { train(ONCE); }, SIZE.w * .26f, kit::ButtonKind::Blue)
@@ -193,7 +194,7 @@ void HeroTalentPanel::toggleAuto()
 /// training, shows where to get it.
 void HeroTalentPanel::train(int64_t times)
 {
-    auto& way = ways()[way_];
+    auto& way = ways()[chosenWay];
     for (auto& [item, amount] : costOf(way)) {
         times = std::min(times, app.role().getItemNum(item) / amount);
         if (times == 0) {
@@ -201,9 +202,8 @@ void HeroTalentPanel::train(int64_t times)
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         }
     }
-    pendingTraining_ = hero().entry();     // until the reply
-    unconfirmedTraining_ = hero().entry(); // until the server has taken the confirmation
-    model.talentUp(pendingTraining_, way.index(), times);
+    heroInTraining_ = heroToConfirm_ = hero().entry();
+    model.talentUp(heroInTraining_, way.index(), times);
 }
 
 /// Continues after each confirmed result until something is missing.

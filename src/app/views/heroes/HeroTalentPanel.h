@@ -31,9 +31,8 @@ private:
     Rows<table::TalentUpgradeCost> ways() const; // ways to pay
     Costs costOf(const table::TalentUpgradeCost& way) const;
 
-    size_t way_ = 0;
-    int64_t pendingTraining_ = 0;     // the hero for whose training a reply is expected; 0: none
-    int64_t unconfirmedTraining_ = 0; // the hero whose result isn't confirmed yet; 0: none
+    int64_t heroInTraining_ = 0; // until the reply with the result comes; 0: none
+    int64_t heroToConfirm_ = 0;  // until the server has taken the confirmation of the result; 0: none
     bool isAuto_ = false;
 };
 

@@ -89,9 +89,10 @@ void HeroUpgradePanel::showPotions()
     bool ownsAny = owned != kinds.end();
     int64_t potion = ownsAny ? *owned : vz::at(kinds, 0);
     constexpr int64_t MOST_AT_ONCE = 1000;
-    levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && ownsAny,
-                          [this, potion] { usePotions(potion, MOST_AT_ONCE); });
-    if (hero().isHeroOwned() && hero().calLevelUp())
+    bool canRise = hero().level() < highestLevel() && ownsAny; // else the button is grey, but still takes taps
+    levelUp_ = showAction(text(WORD_LEVEL_UP), canRise, [this, potion] { usePotions(potion, MOST_AT_ONCE); });
+    bool canCatchUp = hero().calLevelUp(); // the hero is behind, and there are potions for several levels
+    if (hero().isHeroOwned() && canCatchUp)
         kit::dot(*levelUp_);
 }
 

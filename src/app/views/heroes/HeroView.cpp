@@ -294,12 +294,16 @@ void HeroView::guideCheck()
             for (int i = 0; i < column_->count(); i++)
                 if (pages[static_cast<size_t>(i)].function == function)
                     point(step, column_->tab(i));
+    auto levelPanel = dynamic_cast<HeroUpgradePanel*>(panel_.get());
+    if (!levelPanel)
+        return;
     constexpr int64_t LEVEL_UP = 10190;
-    auto level = dynamic_cast<HeroUpgradePanel*>(panel_.get());
-    if (level && level->levelUpButton() && hero()->calLevelUp())
-        point(LEVEL_UP, level->levelUpButton());
-    else if (level)
-        app.guideModel->skipStep(LEVEL_UP);
+    auto button = levelPanel->levelUpButton();
+    bool canCatchUp = button && hero()->calLevelUp(); // the hero is behind, with potions for several levels
+    if (canCatchUp)
+        point(LEVEL_UP, button);
+    else
+        app.guideModel->skipStep(LEVEL_UP); // the tutorial goes on without it
 }
 
 // --- leaving

@@ -235,7 +235,7 @@ void NewHeroListView::openLineUp()
 {
     if (!app.roleModel->conditionsTest(FUNCTION_LINE))
         return;
-    hasChanged_ = true;
+    hasChanged_ = true; // builds new cards when the player returns, so that the tutorial can point at them again
     app.scene->pushView(LINE_VIEW);
 }
 

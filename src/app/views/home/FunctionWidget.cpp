@@ -180,12 +180,15 @@ void FunctionWidget::listenForDot()
 {
     auto refreshAt = [this](auto& event) { listen(app.events, event, &FunctionWidget::refreshDot); };
     refreshAt(HOME_VIEW_RED_POT_REFRESH);
-    switch (function_.entry()) {
-    case FUNCTION_TASK:
+    int64_t function = function_.entry();
+    // The dots of these three follow from the player's tasks and heroes, not from the dots that the server sends.
+    if (function == FUNCTION_TASK)
         return refreshAt(TASK_RED_POINT);
-    case FUNCTION_HERO:
-    case FUNCTION_LINE: // the town sends this after each return to it, when its heroes have been checked
-        return refreshAt(HERO_RED_POT_SHOW);
+    if (function == FUNCTION_HERO || function == FUNCTION_LINE)
+        return refreshAt(HERO_RED_POT_SHOW); // the town sends this when it has checked its heroes, after each return
+
+    refreshAt(RED_POINT_CHANGED); // the server has sent new dots
+    switch (function) {
     case FUNCTION_LEVEL: // energy comes back by itself
         refreshAt(HOME_VIEW_ON_FOCUS);
         break;
@@ -197,10 +200,7 @@ void FunctionWidget::listenForDot()
         refreshAt(CARNIVAL_CHANGED);
         refreshAt(CarnivalModel::CARNIVAL_PROGRESS);
         break;
-    default:
-        break;
     }
-    refreshAt(RED_POINT_CHANGED); // the server has sent new dots
 }
 
 void FunctionWidget::refreshDot()

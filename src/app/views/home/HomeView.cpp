@@ -280,10 +280,14 @@ Vec2 HomeView::slotOnLeft(int64_t place, int index) const
     constexpr float STEP = 90, ROOM = 270;
     auto first = static_cast<int>(bars_.at(HOME_LEFT)->children().size());
     auto second = static_cast<int>(bars_.at(HOME_LEFT_SECOND)->children().size());
-    int pairs = std::min(first, second), rows = (first + second + 1) / 2;
-    int further = index - pairs; // negative: the icon is in one of the pairs
-    int row = further < 0 ? index : pairs + further / 2;
-    int column = further < 0 ? place == HOME_LEFT_SECOND : further % 2;
+    int column = place == HOME_LEFT_SECOND, row = index;
+    int pairs = std::min(first, second); // rows with one icon of each column
+    if (index >= pairs) {                // the rest of the longer column stands below them, two in a row
+        int further = index - pairs;
+        column = further % 2;
+        row = pairs + further / 2;
+    }
+    int rows = (first + second + 1) / 2;
     float step = std::min(STEP, ROOM / static_cast<float>(std::max(1, rows - 1)));
     return {47 + 78 * static_cast<float>(column), 488 - step * static_cast<float>(row)};
 }
@@ -641,16 +645,17 @@ bool HomeView::isGuideStepPossible(int64_t step) const
     }
 }
 
-/// If the player has left another screen during its lesson, the next step leads there again, as after a restart.
+/// Leads the player back to another screen whose lesson was left in the middle: one of its steps is done, but the next
+/// isn't on show.
 static void resumeAbandonedLesson()
 {
     auto& guide = *app.guideModel;
-    int64_t dueStep = guide.getLastGuideId();
-    auto lastSaved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
-    bool isInterrupted = lastSaved && lastSaved->nextid() == dueStep && !guide.activeStep();
-    int64_t wayBack = isInterrupted ? lastSaved->jump_id() : 0;
-    if (wayBack) // else the due step starts here anyway
-        guide.setLastGuideId(wayBack);
+    auto lastDone = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
+    bool isNextDue = lastDone && lastDone->nextid() == guide.getLastGuideId();
+    bool isAbandoned = isNextDue && !guide.activeStep();
+    // A step's `jump_id` leads to that screen again. Without one, the next step begins on this screen.
+    if (isAbandoned && lastDone->jump_id())
+        guide.setLastGuideId(lastDone->jump_id());
 }
 
 /// Goes back or ahead to the step that fits what the player has done since.
@@ -690,7 +695,7 @@ vz::Pass HomeView::onGuideStepComplete(const GuideStep& step)
     if (step.id == TOWN_STORY) {
         showUIMove(true);
         registerGuide();
-        app.events.dispatch(HERO_RED_POT_SHOW);
+        app.events.dispatch(HERO_RED_POT_SHOW); // refreshes the dots of the icons for heroes and line-up
     }
     return vz::Pass::On;
 }

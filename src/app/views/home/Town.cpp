@@ -269,8 +269,8 @@ void Town::updateNames()
         setRoleName(*role);
 }
 
-/// Two heroes have swapped their growth. Shows the dots as they were last found; when the player comes back to the
-/// town, `updateHeroRedPot` takes the time to look anew.
+/// Two heroes have swapped their growth: their names and dots change. `canAttrUpdate` only tells what the last check of
+/// a hero has found. `updateHeroRedPot` checks them again when the player comes back to the town.
 void Town::heroTransform()
 {
     for (auto& [place, role] : roles_)

@@ -203,7 +203,7 @@ void LadderPVPView::showProgress(vz::Node& on, const table::RealtimeInfo* grade)
 {
     float middle = size.w / 2;
     auto next = app.configUtils->row<table::RealtimeInfo>(record_.grade() + 1);
-    bool hasNext = grade && next && next->score() > grade->score();
+    bool hasNext = grade && next; // the highest grade has none, and the bar stays empty
     auto bar = kit::bar(on, {.at = {middle, 122}, .z = 1}, kit::Bar::Experience, {260, 24});
     if (hasNext)
         bar->setPercent(100 * static_cast<float>(record_.point() - grade->score()) /
@@ -378,11 +378,18 @@ void LadderPVPView::onOpponentFound(const msg::RealtimeMatchingNotify& notice)
 
 // --- the hours
 
+/// For developers who try out fights.
+static bool canFightAtAnyHour()
+{
+    bool serverAllowsIt = app.isDevelopment; // like the game, it was started with the developers' tools
+    bool hasTurnedToolsOn = isDeveloper();
+    return serverAllowsIt && hasTurnedToolsOn;
+}
+
 void LadderPVPView::updateHours()
 {
     auto season = seasonAt(vz::Clock::get().serverTime());
-    bool isDeveloperTest = app.isDevelopment && isDeveloper(); // developers can fight at any hour
-    applyHours(isDeveloperTest || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
+    applyHours(canFightAtAnyHour() || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
     if (!season.isOver && !season.isOpen)
         closed_->setText(text(TEXT_NEXT) + clockText(season.next));
     season_->setText(text(season.isOver ? TEXT_SEASON_BEGINS : TEXT_SEASON_ENDS));

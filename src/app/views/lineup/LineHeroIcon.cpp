@@ -38,7 +38,8 @@ void LineHeroIcon::setMark(const char* ribbon)
     mark_ = mark;
 }
 
-/// The bar below a row of such cards. Its golden edge lies above them.
+/// Adds the bar at the bottom of the screen, behind a row of such cards. It is a little higher than they are, so that
+/// its golden edge shows above them.
 void addCardBar(vz::Node& on)
 {
     constexpr float HEIGHT = 216;

@@ -27,7 +27,7 @@ private:
     vz::Ref<vz::Node> mark_;
 };
 
-/// Adds the bar below a row of such cards. Its golden edge lies above them.
+/// Adds the bar behind a row of such cards, at the bottom of the screen.
 void addCardBar(vz::Node& on);
 
 }

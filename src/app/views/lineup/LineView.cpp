@@ -33,7 +33,8 @@ using vz::Vec2;
 namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
-/// Steps of the tutorial for adding a first hero, and for adding a second one.
+/// The tutorial's steps for adding a first hero, and for adding a second one. The tutorial has each of these lessons
+/// several times, with a step of its own for each time.
 const std::vector<int64_t> JOIN_GUIDE_STEPS[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
 /// Steps that point at the way back.
 constexpr int64_t LEAVE_GUIDE_STEPS[] = {10151, 20050, 1007};
@@ -109,8 +110,9 @@ static void announceSpellRise(const TeamSpellRise& rise)
 void LineView::addListeners()
 {
     listen(app.events, LINE_SERVER_INIT, &LineView::updateLineupRight);
-    // The number at the top shows the power of the edited line-up; that of the main one is the player's own.
+    // The server has computed the power of the edited line-up.
     listen(app.events, SHOW_ABILITY_TEMP, [this] { onTeamAbilityChange(model_->curAbility()); });
+    // The power of the main line-up is also a value of the player, which changes without that event.
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
         bool hasPowerChanged = before.contains(proto::PLAYER_ABILITY);
         if (hasPowerChanged && model_->getLineTypeId() == LINEUP_TYPE_MAIN)
@@ -180,13 +182,15 @@ void LineView::createInfoPanel()
 
 void LineView::createHeroListPanel()
 {
-    bottom_ = add<Node>({.at = {0, -LIST_HEIGHT - 110}, .anchor = {0, 0}, .z = 6}, Size{size.w, LIST_HEIGHT + 110});
+    constexpr float BUTTONS = 110; // the height of the strip above the cards
+    constexpr float HEIGHT = LIST_HEIGHT + BUTTONS;
+    bottom_ = add<Node>({.at = {0, -HEIGHT}, .anchor = {0, 0}, .z = 6}, Size{size.w, HEIGHT});
     addCardBar(*bottom_);
     list_ = bottom_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}, .z = 1}, Size{size.w, LIST_HEIGHT},
                                          vz::ScrollView::Way::Sideways);
     auto limit = model_->getCanLineUpNum();
-    dragTip_ = bottom_->add<vz::RichText>({.at = {size.w / 2, LIST_HEIGHT + 16}, .anchor = {.5f, .5f}}, 0,
-                                          style::LABEL.sized(17));
+    dragTip_ = bottom_->add<vz::RichText>({.at = {size.w / 2, LIST_HEIGHT + 16}, .anchor = {.5f, .5f}},
+                                          vz::RichText::UNWRAPPED, style::LABEL.sized(17));
     dragTip_->setText(limit.now < LineModel::PLACES ? text(TEXT_MORE_AT, {limit.nextLevel, limit.next})
                                                     : text(TEXT_DRAG));
     addBottomButton(size.w - 152, "ui/orb", text(TEXT_ULTIMATES), [this] { aoyiClicked(); });
@@ -211,7 +215,7 @@ void LineView::onFocus()
 {
     isOnTop_ = true;
     updateTeamSpellShow();
-    nextFrame([this] {
+    nextFrame([this] { // the field is there first, then the panels slide in
         constexpr bool SLIDES_IN = true;
         showUIMove(SLIDES_IN, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
@@ -225,7 +229,8 @@ void LineView::onFocus()
 
 double LineView::onLoseFocus()
 {
-    if (std::exchange(isOnTop_, false) && model_->isLoaded()) // news may lead the player away before
+    bool wasOnTop = std::exchange(isOnTop_, false); // false when a covered screen closes: it was saved before
+    if (wasOnTop && model_->isLoaded())             // the player may leave before the server has sent the line-up
         saveChanges();
     app.guideModel->unsetCheckPoint(FUNCTION_LINE);
     constexpr bool SLIDES_IN = false;
@@ -262,7 +267,7 @@ vz::Ptr<LineHeroIcon> LineView::createHeroIcon(const LineHero& hero, LineHeroIco
     return vz::make<LineHeroIcon>(hero, std::move(touched));
 }
 
-/// Fills the list with the cards of all heroes.
+/// Fills the list with the cards of all heroes to choose from. The model calls these "left", and the line-up "right".
 void LineView::initHeroIconList()
 {
     filling_.stop();
@@ -309,7 +314,7 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
     bool hasRoom = joined + joinStepsShown_ < model_->getCanLineUpNum().now; // each lesson fills a place
     if (!hasRoom || app.role().isLineHero(icon.hero().entry))
         return;
-    for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
+    for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) { // at most one of them is due, and is shown
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] { joinInLesson(hero); });
         app.guideModel->check(step);
     }
@@ -322,11 +327,11 @@ void LineView::joinInLesson(const LineHero& hero)
     if (!hasJoined)
         onTouchHeadEnd(hero);
     bool haveAllCardsCome = !filling_.isRunning();
-    if (haveAllCardsCome) // the next lesson, which is due only now, may have no card to point at
-        nextFrame([this] { skipRemainingSteps(); });
+    if (haveAllCardsCome)                            // else `addNextIcon` calls it after the last card
+        nextFrame([this] { skipRemainingSteps(); }); // the next lesson becomes due only after this tap
 }
 
-/// Skips the due lesson if there is no hero who could join. Lessons that aren't due yet can't be skipped.
+/// Skips the lessons for which there was no card to point at. `skipStep` ignores those that aren't due.
 void LineView::skipRemainingSteps()
 {
     for (auto i = static_cast<size_t>(joinStepsShown_); i < std::size(JOIN_GUIDE_STEPS); i++)
@@ -364,7 +369,8 @@ void LineView::updatePowerAndAuras(bool immediately)
 void LineView::onTeamAbilityChange(int64_t ability)
 {
     constexpr float ROLL = .5f;
-    rollPower(model_->getLineupNum() ? ability : 0, ROLL);
+    bool isEmpty = model_->getLineupNum() == 0; // then the given power is still that of the heroes who were in it
+    rollPower(isEmpty ? 0 : ability, ROLL);
 }
 
 static auto strengthOf(const table::SpellInfo& aura)
@@ -484,6 +490,7 @@ void LineView::onTeamSkillClick()
         app.scene->pushView(TEAM_SPELL_VIEW, model_);
 }
 
+/// Opens the order of the ultimates, which are called "aoyi" in some names.
 void LineView::aoyiClicked()
 {
     if (checkCanClose())

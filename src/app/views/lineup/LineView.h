@@ -131,7 +131,9 @@ private:
     // cards
     void onTouchCard(LineHeroIcon& icon, const vz::Touch& touch);
     void dragCard(const LineHero& hero, vz::Vec2 finger);
+    Role* figureToDrag(const LineHero& hero);
     void dropCard(const LineHero& hero, vz::Vec2 finger);
+    void returnToCards(const LineHero& hero);
     void dropOnField(const LineHero& hero, vz::Vec2 finger);
     void endDrag();
     void endFigureDrag();

@@ -131,16 +131,24 @@ void TeamScene::pileUp()
     team_->run(vz::forever(seq(vz::rotateTo(1.5f, .9f), vz::rotateTo(-1.5f, .9f))));
 }
 
+/// The team pulls at one end of a rope, a goblin and a boar at the other.
 void TeamScene::pullTheRope()
 {
     constexpr Stand PLACES[] = {{{-97, 30}, 1.39f}, {{-19, 36}, 1.32f}, {{-177, 42}, 1.39f}};
-    constexpr std::pair<const char*, Stand> FOES[] = {{"7011", {{151, 42}, 1.79f, true}},
-                                                      {"7051", {{215, 36}, 1.11f, true}}};
+    constexpr const char* GOBLIN = "7011";
+    constexpr const char* BOAR = "7051";
+    struct Foe
+    {
+        const char* figure;
+        Vec2 at;
+        float scale;
+    };
+    constexpr Foe FOES[] = {{GOBLIN, {151, 42}, 1.79f}, {BOAR, {215, 36}, 1.11f}};
     showGround("sheep");
     showLight({-89, 188}, 460);
-    for (auto& [figure, place] : FOES) {
-        auto foe = team_->add<vz::Figure>({.at = place.at, .z = 2, .scale = place.scale}, figure);
-        foe->scale.x *= -1;
+    for (auto& [figure, at, scale] : FOES) {
+        auto foe = team_->add<vz::Figure>({.at = at, .z = 2, .scale = scale}, figure);
+        foe->scale.x *= -1; // faces the team
         foe->play("angry");
     }
     for (auto [thick, color] : {std::pair(16.f, vz::Color(0x2a1330)), {10.f, vz::Color(0xe8c48a)}})

@@ -217,6 +217,7 @@ void TeamSpellView::showCard()
                                        tabs_->chosen(), lineup); // there is a scene for each tab
     auto levels = card_->add<vz::Button>({.at = {width - 42, HEIGHT - 50}, .z = 4},
                                          vz::Button::Options{.picture = "ui/func_rules", .size = {42, 42}});
+    // Opens a list of what each level grants.
     levels->onClick = [entry = spell.entry(), level = model_->getTeamSpellLevel(spell.entry())] {
         app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry, level);
     };
@@ -352,19 +353,20 @@ void TeamSpellView::showEffects(float y)
     addChange(y, text(TEXT_LEVEL), levelText(effect.level),
               levelText(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
     y -= 24;
-    addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(WORD_NOT_LEARNED));
+    y = addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(WORD_NOT_LEARNED));
     // The next level may only raise attributes. This is the next one that also changes the effect.
     addEffect(y, std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT), effect.nextDescription);
 }
 
-void TeamSpellView::addEffect(float& y, const std::string& title, const std::string& description)
+/// Adds a title and a text from this height down. Returns the height below them.
+float TeamSpellView::addEffect(float y, const std::string& title, const std::string& description)
 {
     constexpr float EDGE = 26;
     auto look = style::PAPER.sized(isNarrow() ? 15 : 16).aligned(vz::Align::Left);
     y -= kit::label(*details_, {.at = {EDGE, y}, .anchor = {0, 1}}, title, look.colored(style::INK_LABEL))->size.h;
     auto words = details_->add<vz::RichText>({.at = {EDGE, y}, .anchor = {0, 1}}, details_->size.w - 2 * EDGE, look);
     words->setText(description);
-    y -= words->size.h + 2;
+    return y - (words->size.h + 2);
 }
 
 void TeamSpellView::showCosts()
@@ -395,6 +397,7 @@ void TeamSpellView::showCosts()
         [this] { upgrade(); }, std::min(WIDEST, room));
     updateCosts();
     app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);
+    // Does nothing while the screen is being built. The tutorial that leads here then goes on to this step itself.
     app.guideModel->check(STEP_UPGRADE);
 }
 
@@ -432,7 +435,7 @@ void TeamSpellView::upgrade()
 
 namespace {
 
-/// Shows the singing team in the room below the numbers, if there is enough.
+/// Shows the heroes of the line-up in the room below the numbers, if there is enough.
 void addTeamFigures(vz::Node& on, const LineModel& model, float room)
 {
     constexpr float FEET = 26, TALL = 160, MINIMUM = .6f, MAXIMUM = 1, STEP = 128;
@@ -445,10 +448,10 @@ void addTeamFigures(vz::Node& on, const LineModel& model, float room)
             images.push_back(hero->image_id());
     float x = on.size.w / 2 - STEP * static_cast<float>(images.size() - 1) / 2;
     for (auto image : images) {
-        auto singer = on.add<Role>({.at = {x, FEET}, .anchor = {.5f, 0}}, image, zoom);
-        singer->touchable = false;
-        singer->setIdleAction("glad");
-        singer->rest();
+        auto figure = on.add<Role>({.at = {x, FEET}, .anchor = {.5f, 0}}, image, zoom);
+        figure->touchable = false;
+        figure->setIdleAction("glad");
+        figure->rest();
         x += STEP;
     }
 }

@@ -33,7 +33,7 @@ private:
     float showBonuses(float y);
     void openOverview();
     void showEffects(float y);
-    void addEffect(float& y, const std::string& title, const std::string& description);
+    float addEffect(float y, const std::string& title, const std::string& description);
     void showCosts();
     void updateCosts();
     void openGainPanel(int64_t item, int64_t needed);

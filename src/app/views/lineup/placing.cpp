@@ -20,7 +20,7 @@ constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
 constexpr float SLANT = HEIGHT * 110 / 85; // each place is shifted left by this, compared with the one above
 constexpr float FIGURE_ZOOM = .95f;        // of the drawing; a dragged figure is scaled as a whole
 constexpr int GLIDE = 11;                  // tag
-constexpr float CARDS_HEIGHT = 150;        // touches below it scroll the list
+constexpr float SCROLL_HEIGHT = 150;       // below it, on the lower part of the cards, fingers only scroll the list
 constexpr bool TELLS = true;               // the player why a hero can't join
 
 float walkingSpeed()
@@ -153,7 +153,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!role)
         return 0;
     if (isNewFigure && way.walks) {
-        bool isInBackRow = place > COLUMNS;
+        bool isInBackRow = place > COLUMNS; // nearer to the left edge: with `farther`, both rows arrive together
         role->position = {way.farther && isInBackRow ? -FARTHER : -OUTSIDE, at.y};
     }
     role->visible = true;
@@ -214,7 +214,8 @@ void LineView::exchangeHero(int one, int other)
     model_->lineupHero(one, second, LineModel::KEEPS_ORDER);
     glide(first, other);
     glide(second, one);
-    model_->getServerAbility(); // an answer for the former places wouldn't count any more
+    // The server may still be computing the power for the former places. That answer will be ignored: asks again.
+    model_->getServerAbility();
 }
 
 void LineView::glide(int64_t hero, int place)
@@ -326,10 +327,10 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
     if (showsDetailsWhenHeld(hero.entry, icon, touch))
         return;
     if (touch.phase == vz::Touch::Began) {
-        if (dragIcon_)
+        if (dragIcon_) // of another finger, or of a drag that ended with the hero's details
             dragIcon_->remove();
     } else if (touch.phase == vz::Touch::Moved) {
-        if (touch.at.y >= CARDS_HEIGHT)
+        if (touch.at.y >= SCROLL_HEIGHT)
             dragCard(hero, touch.at);
         else if (dragIcon_)
             dragIcon_->remove();
@@ -342,34 +343,43 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
     }
 }
 
-/// Above the list the dragged card turns into the hero's figure.
+/// On the upper part of the cards, a copy of the card follows the finger. Above the cards it turns into the hero's
+/// figure.
 void LineView::dragCard(const LineHero& hero, Vec2 finger)
 {
     if (!dragIcon_)
         dragIcon_ = add({.z = 30}, createHeroIcon(hero, {}));
     auto at = fromScreen(finger);
-    bool isInList = isInBottom(finger);
+    bool isOnCards = isInBottom(finger);
     dragIcon_->position = at;
-    dragIcon_->visible = isInList;
-    list_->scrolls = isInList;
+    dragIcon_->visible = isOnCards;
+    list_->scrolls = isOnCards;
     highlightPlace(slotAt(at));
-    if (isInList) {
+    if (isOnCards) {
         if (dragRole_)
             dragRole_->visible = false;
-        return;
+    } else if (auto figure = figureToDrag(hero)) {
+        constexpr bool DRAGGED = true;
+        figure->visible = true;
+        figure->position = at;
+        showDragged(*figure, DRAGGED);
     }
-    if (!dragRole_) {
-        auto known = roles_.find(hero.entry);
-        dragRole_ = known == roles_.end() ? createLineRole(hero) : known->second;
-        if (!dragRole_)
-            return;
-        dragRole_->stop(GLIDE);
-        dragRole_->stopMove();
-        dragRole_->touchable = false;
-    }
-    dragRole_->visible = true;
-    dragRole_->position = at;
-    showDragged(*dragRole_, true);
+}
+
+/// The figure that follows the finger: the hero's own one on the field, or a new one.
+Role* LineView::figureToDrag(const LineHero& hero)
+{
+    if (dragRole_)
+        return dragRole_.get();
+    auto known = roles_.find(hero.entry);
+    auto figure = known == roles_.end() ? createLineRole(hero) : known->second;
+    if (!figure)
+        return nullptr;
+    figure->stop(GLIDE);
+    figure->stopMove();
+    figure->touchable = false;
+    dragRole_ = figure;
+    return figure;
 }
 
 void LineView::endDrag()
@@ -390,20 +400,26 @@ void LineView::endFigureDrag()
     dragRole_ = nullptr;
 }
 
-/// Ends the drag of a card. On the field the hero takes a place. Back on the cards, the figure that was dragged
-/// disappears.
+/// Ends the drag of a card. On the field the hero takes a place.
 void LineView::dropCard(const LineHero& hero, Vec2 finger)
 {
     endDrag();
-    if (!isInBottom(finger)) {
+    bool wasOnField = dragRole_.get();
+    if (!isInBottom(finger))
         dropOnField(hero, finger);
-    } else if (dragRole_) {
-        removeRole(hero.entry);
-        bool isInLineup = model_->getHeroRightPos(hero.entry);
-        if (isInLineup) // counts as taken out and added again: with a new figure, and the ultimate comes last
-            addToLineup(hero, {.walks = false});
-    }
+    else if (wasOnField)
+        returnToCards(hero);
     dragRole_ = nullptr;
+}
+
+/// Removes the dragged figure. A hero of the line-up gets a new one at once, on the same place. This counts as taken
+/// out and added again: the hero's ultimate now comes last.
+void LineView::returnToCards(const LineHero& hero)
+{
+    removeRole(hero.entry);
+    bool isInLineup = model_->getHeroRightPos(hero.entry);
+    if (isInLineup)
+        addToLineup(hero, {.walks = false});
 }
 
 /// A hero's card was dropped on a place, or beside all places; then the best free one counts. A hero who is in the
@@ -416,7 +432,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     bool isInLineup = model_->getHeroRightPos(hero.entry);
     if (isInLineup) {
         if (dragRole_)
-            dragRole_->touchable = true; // `dragCard` has turned that off
+            dragRole_->touchable = true; // `figureToDrag` has turned that off
         return moveWithin(hero.entry, target);
     }
     int64_t there = target ? model_->heroAt(target) : 0;

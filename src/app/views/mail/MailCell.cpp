@@ -24,11 +24,11 @@ void MailCell::build()
     ground_ = add<vz::NinePatch>({.at = center()}, "ui/row_list_blue", vz::Size{size.w - 4, HEIGHT - 6});
     showIcon();
     int64_t entry = MailModelNew::getModelByEntry(mail.entry()) ? mail.entry() : DEFAULT_TEMPLATE;
-    auto model = MailModelNew::getModelByEntry(entry);
+    auto mailTemplate = MailModelNew::getModelByEntry(entry);
     auto words = MailModelNew::getShowText(mail);
-    auto sender =
-        kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, model ? "[" + text(model->sender()) + "]" : "",
-                   style::LABEL.sized(18).colored(MailModelNew::getMailSenderColor(entry)));
+    auto sender = kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}},
+                             mailTemplate ? "[" + text(mailTemplate->sender()) + "]" : "",
+                             style::LABEL.sized(18).colored(MailModelNew::getMailSenderColor(entry)));
     kit::label(*this, {.at = {102 + sender->size.w, 62}, .anchor = {0, .5f}}, words.subject,
                style::LABEL.sized(18).colored(MailModelNew::getMailSubjectColor(entry)))
         ->shrinkTo(size.w - 120 - sender->size.w, 12);
@@ -40,7 +40,7 @@ void MailCell::build()
     double left = std::max(0., static_cast<double>(words.days) - age);
     kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
                style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::NOT_ENOUGH_DARK));
-    for (auto& child : children())
+    for (auto& child : children()) // `setChosen` changes the style of all lines, and restores it
         if (auto line = dynamic_cast<vz::Label*>(child.get()))
             lines_.emplace_back(line, line->style());
     if (mail.entry() == MailModelNew::PINNED)
@@ -58,7 +58,7 @@ void MailCell::showIcon()
         kit::framedIcon(*place, "ui/func_mail", QUALITY);
         return;
     }
-    auto first = withStandIn(mail.prizes(0));
+    auto first = withPicture(mail.prizes(0)); // for two kinds of prizes, an item that stands for them
     add<Item>({.at = at}, Item::Data{.entry = first.refer(), .category = first.category()}, SIDE)->touchable = false;
 }
 
@@ -76,9 +76,9 @@ bool MailCell::touched(const vz::Touch& touch)
     return true;
 }
 
-/// Two kinds of prizes are shown as an item that stands for them. Our own server never gives these, so they have no
-/// name.
-msg::ClientPrizeEntry withStandIn(msg::ClientPrizeEntry prize)
+/// The prize itself, or the item that is shown for it: two kinds of prizes have no picture of their own. Our own server
+/// never gives these, so the kinds have no names here.
+msg::ClientPrizeEntry withPicture(msg::ClientPrizeEntry prize)
 {
     constexpr int64_t STAND_INS = 10'000'000; // their items are numbered from here on, like the kinds
     bool isShownAsItem = prize.category() == 40 || prize.category() == 42;

@@ -265,7 +265,7 @@ MailViewNew::Task MailViewNew::taskOf(const msg::ClientMail& mail) const
 float MailViewNew::textHeight(const msg::ClientMail& mail) const
 {
     constexpr float ABOVE_BUTTON = 350, ABOVE_PRIZES = 245, ALONE = 430;
-    if (needsConfirming(mail))
+    if (needsConfirming(mail)) // a pinned mail: even if it has prizes, which then cover the end of a long text
         return ABOVE_BUTTON;
     return mail.prizes().empty() ? ALONE : ABOVE_PRIZES;
 }
@@ -301,7 +301,8 @@ void MailViewNew::showPrizes(const msg::ClientMail& mail)
     view->setContentSize({std::max(area.w, width), area.h});
     float x = (view->content()->size.w - width + STEP) / 2;
     for (auto& prize : mail.prizes()) {
-        view->content()->add({.at = {x, area.h / 2}, .anchor = {.5f, .5f}}, itemOf(withStandIn(prize), SIDE));
+        auto shown = withPicture(prize); // for two kinds of prizes, an item that stands for them
+        view->content()->add({.at = {x, area.h / 2}, .anchor = {.5f, .5f}}, itemOf(shown, SIDE));
         x += STEP;
     }
 }
@@ -358,8 +359,9 @@ void MailViewNew::claimAll()
 /// Shows the prizes. After that the read mails leave the list.
 void MailViewNew::onRead(const msg::ReadMailRes& reply)
 {
-    if (chosen_ && std::ranges::count(reply.mails(), chosen_->mail.id()))
-        show(*chosen_);
+    bool isChosenOneRead = chosen_ && std::ranges::count(reply.mails(), chosen_->mail.id());
+    if (isChosenOneRead)
+        show(*chosen_); // again, with a tag in place of its button. What is read isn't requested once more
     std::vector<std::string> lost;
     for (int64_t entry : reply.overflow_items())
         if (auto item = app.configUtils->getItemInfoByEntry(entry))

@@ -26,8 +26,8 @@ private:
     std::vector<std::pair<vz::Label*, vz::TextStyle>> lines_; // with their style on a blue background
 };
 
-/// The prize as it is shown: two kinds have no picture of their own, but an item that stands for them.
-msg::ClientPrizeEntry withStandIn(msg::ClientPrizeEntry prize);
+/// The prize itself, or the item that is shown for it: two kinds of prizes have no picture of their own.
+msg::ClientPrizeEntry withPicture(msg::ClientPrizeEntry prize);
 
 /// The mail box: mails on the right, the chosen one on the left.
 class MailViewNew : public BaseView, public vz::Restorable

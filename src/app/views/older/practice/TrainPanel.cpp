@@ -20,8 +20,8 @@ void TrainPanel::show()
     for (auto& attribute : trainedAttributes(hero().level())) {
         int64_t now = vz::at(practice.trained(), place);
         int64_t change = place < practice.trying_size() ? practice.trying(place) - now : 0;
-        showPart(y, bonusName(attribute.kind), now, attribute.most,
-                 practice.trying().empty() ? "" : fmt::format("　{:+}", change));
+        showTrainedAttribute(y, bonusName(attribute.kind), now, attribute.most,
+                             practice.trying().empty() ? "" : fmt::format("　{:+}", change));
         place++;
         y -= 56;
     }
@@ -34,11 +34,12 @@ void TrainPanel::showTraining()
     std::vector<Costs> costs;
     for (auto& way : trainingWays())
         costs.push_back({{way.item, way.amount}});
-    bool canPay = showPaymentOptions(costs, way_);
-    auto [item, amount] = costs[way_].front();
+    bool canPay = showPaymentOptions(costs);
+    auto [item, amount] = costs[chosenWay].front();
     bool canPayMany = app.role().getItemNum(item) >= MANY * amount;
     auto train = [this](int64_t times) {
-        model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); // the server counts the ways from 1
+        int64_t way = static_cast<int64_t>(chosenWay) + 1; // the server counts from 1
+        model.heroTrainReq(hero().entry(), way, times);
     };
     showAction(
         text(TEXT_ONCE), canPay, [train] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);

@@ -13,8 +13,6 @@ private:
     void show() override;
     void showDecision();
     void showTraining();
-
-    size_t way_ = 0; // index of the way to pay
 };
 
 }
