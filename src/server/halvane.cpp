@@ -174,7 +174,8 @@ void changed(Room& room, RoomChange change, Player& who)
     bool isInList = room.isOpen && room.aim == WAITS;
     bool isShownThere = change != RoomChange::Ready && change != RoomChange::NotReady;
     if (isInList && isShownThere)
-        notifyRoomList(server, room, change == RoomChange::BecameLeader ? HalvaneRoom::Leader : HalvaneRoom::Count);
+        notifyRoomList(server, room,
+                       change == RoomChange::BecameLeader ? HalvaneRoom::Leader : HalvaneRoom::MembersChanged);
 }
 
 /// Everybody but the leader has to get ready again.

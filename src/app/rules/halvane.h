@@ -13,7 +13,7 @@ enum HalvaneMatching : int64_t { HALVANE_MATCHED, HALVANE_CALLED_OFF };
 /// What has happened to a member.
 enum class HalvaneMember : int64_t { Joined = 1, Left, Ready, NotReady, Kicked, Leads, Moved };
 /// What has happened to a room in the list.
-enum class HalvaneRoom : int64_t { Count = 1, Leader, Dissolved, Created, Closed, Opened };
+enum class HalvaneRoom : int64_t { MembersChanged = 1, Leader, Dissolved, Created, Closed, Opened };
 
 /// An error code; like all of them it is the id of its text.
 inline constexpr int HALVANE_NOT_OPEN = 91100685;

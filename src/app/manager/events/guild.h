@@ -49,7 +49,7 @@ struct JoinSettings
     enum Type { Approval = 1, Limit };
 
     bool isAuto = false;
-    Type eType = Approval;
+    Type eType = Approval; // which of the two levels the player wants to set; the dialog shows both
 };
 inline constexpr vz::Event<JoinSettings> OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG{
     "OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG"};

@@ -30,6 +30,7 @@ inline constexpr vz::Event<> DAILY_STATS_CHANGED{"DAILY_STATS_CHANGED"};
 inline constexpr vz::Event<> PLAYER_HEAD_INFO_CHANGE_EVENT{"PLAYER_HEAD_INFO_CHANGE_EVENT"};
 inline constexpr vz::Event<std::vector<int64_t>> AVATAR_FRAME_CHANGED{"AVATAR_FRAME_CHANGED"};
 inline constexpr vz::Event<> ROLE_FRAME_CHANGE{"ROLE_FRAME_CHANGE"};
+/// The player's membership has changed, or one of the guild's lists: members, applications or research.
 inline constexpr vz::Event<> GUILD_INFO_CHANGE_NOTIFY{"GUILD_INFO_CHANGE_NOTIFY"};
 
 /// The player's level has risen.

@@ -6,7 +6,8 @@ struct ExploreReturn
 {
     int64_t boss_id = 0, boss_level = 0; // the boss of the fight; 0: none
     bool isFromList = false;             // false: from the boss's own panel
-    enum Outcome { Cancelled, Won, Lost } outcome = Cancelled;
+    /// `NoFight`: there was none, or it couldn't be shown.
+    enum Outcome { NoFight, Won, Lost } outcome = NoFight;
     bool isReplay = false;
     RankingReturn rankings = {};
     bool isOlder = false; // opened from the older screen

@@ -9,7 +9,7 @@ static void goBack(const FightExit& fight)
     ExploreReturn back;
     if (auto before = std::any_cast<ExploreReturn>(&fight.param->param))
         back = *before;
-    back.outcome = fight.isCancel ? ExploreReturn::Cancelled : fight.isWon() ? ExploreReturn::Won : ExploreReturn::Lost;
+    back.outcome = fight.isCancel ? ExploreReturn::NoFight : fight.isWon() ? ExploreReturn::Won : ExploreReturn::Lost;
     back.isReplay = fight.param->isReplay;
     app.scene->pushView(back.isOlder ? OLDER_EXPLORE_VIEW : EXPLORE_VIEW, back);
 }

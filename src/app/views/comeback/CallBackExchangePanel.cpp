@@ -117,8 +117,8 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     if (isExchange())
         title = isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE;
     float y = isExchange() ? 38 : ROW.h / 2; // above the button of an exchange stands how often it is possible
-    auto button = claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isHighlighted, 146,
-                              [this, row] { requestAction(row); });
+    auto button =
+        claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isHighlighted, 146, [this, row] { claimOrBuy(row); });
     if (isReady)
         kit::dot(*button);
     return cell;

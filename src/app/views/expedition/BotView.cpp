@@ -155,6 +155,7 @@ void BotLevelRender::showFinds()
     }
 }
 
+/// The box with what the heroes have found, in front of turning rays.
 void BotLevelRender::showBox()
 {
     auto rays = state_->add<vz::Sprite>({.at = {size.w / 2, 150}, .z = -1}, "ui/fx_rays");
@@ -163,7 +164,8 @@ void BotLevelRender::showBox()
     rays->run(vz::forever(vz::rotateBy(360, 14)));
     auto box = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
     box->size = {112, 112};
-    kit::dot(*box)->position = {88, 92}; // the picture includes the rays
+    constexpr Vec2 LID_CORNER{88, 92}; // the box doesn't fill its picture, which has light around it
+    kit::dot(*box)->position = LID_CORNER;
     box->run(wiggle());
 }
 

@@ -183,7 +183,7 @@ void ExploreViewNew::listenToModel()
             RewardsPanel::show(prizes);
     });
     listen(events, ExploreModel::RANK_RES, &ExploreViewNew::showBest);
-    every(1, [this] { refreshBosses(); });
+    every(1, [this] { refreshBosses(); }); // no event tells when a boss's time is over
 }
 
 void ExploreViewNew::onFocus()
@@ -613,16 +613,17 @@ void ExploreViewNew::finishStep()
 
 // --- bosses
 
-/// After a fight, opens the list of bosses again if it was open. After a defeat, shows the boss and may offer to share
-/// it.
+/// After a fight, brings the player back to where he began it: to the list of bosses, or to the boss if it has won.
 void ExploreViewNew::onBossesLoaded()
 {
     refreshBosses();
-    auto back = std::exchange(back_, {});
-    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
-    if (back.isFromList && back.outcome != ExploreReturn::Cancelled && !model_->getBossList().empty())
+    auto back = std::exchange(back_, {}); // only once: after midnight the bosses are loaded again
+    if (back.outcome == ExploreReturn::NoFight)
+        return;
+    if (back.isFromList && !model_->getBossList().empty())
         showList();
-    if (back.outcome != ExploreReturn::Lost || !boss)
+    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
+    if (back.outcome == ExploreReturn::Won || !boss) // it is beaten, or gone
         return;
     if (!back.isFromList)
         showBoss(*boss);

@@ -69,8 +69,8 @@ void PrizesDialog::addNextCard()
     auto goal = model_.getAwardModelList()[cards_.size()];
     float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
     auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
-    cards_.emplace_back(made, goal);
-    showState(*made, *goal, !PLAYS_STAMPS);
+    cards_.push_back({made, goal});
+    showState(cards_.back(), !PLAYS_STAMPS);
 }
 
 vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
@@ -92,39 +92,46 @@ vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
     return card;
 }
 
-/// The lower part of a card: the button, "not reached" or the stamp, which can come down before the player's eyes.
-void PrizesDialog::showState(vz::Node& card, const Goal& goal, bool stamps)
+/// Shows in the lower part of a card whether its prize can be claimed, isn't reached yet, or has been claimed.
+void PrizesDialog::showState(Card& card, bool playsStamp)
 {
-    constexpr int64_t TEXT_CLAIMED = 2266;
-    constexpr int STATE = 7; // z of the part that changes
-    auto old = std::ranges::find(card.children(), STATE, [](auto& child) { return child->z; });
-    if (old != card.children().end())
-        (*old)->remove();
-    auto place = card.add<Node>({.at = {CARD.w / 2, 62}, .anchor = {.5f, .5f}, .z = STATE}, Size{180, 60});
-    switch (model_.stateOf(goal)) {
+    if (card.state)
+        card.state->remove();
+    auto state = card.node->add<Node>({.at = {CARD.w / 2, 62}, .anchor = {.5f, .5f}, .z = 2}, Size{180, 60});
+    card.state = state;
+    switch (model_.stateOf(*card.goal)) {
     case ExploreModel::GoalState::Ready:
         kit::dot(*kit::button(
-            *place, {.at = place->center()}, text(WORD_RECEIVE), kit::ButtonKind::Small,
-            [this, entry = goal.entry()] { model_.sendGetAward(entry); }, 140));
+            *state, {.at = state->center()}, text(WORD_RECEIVE), kit::ButtonKind::Small,
+            [this, entry = card.goal->entry()] { model_.sendGetAward(entry); }, 140));
         return;
     case ExploreModel::GoalState::Ahead:
-        kit::label(*place, {.at = place->center()}, text(WORD_NOT_REACHED), style::PAPER.colored(style::INK_LABEL));
+        kit::label(*state, {.at = state->center()}, text(WORD_NOT_REACHED), style::PAPER.colored(style::INK_LABEL));
         return;
-    case ExploreModel::GoalState::Claimed: {
-        constexpr float TURN = -13;
-        auto stamp = place->add<Node>({.at = place->center(), .anchor = {.5f, .5f}, .turn = TURN}, Size{150, 50});
-        stamp->add<vz::Sprite>({.at = {22, 25}}, "ui/row_check_done")->size = {44, 44};
-        kit::label(*stamp, {.at = {96, 25}}, text(TEXT_CLAIMED), style::PAPER.sized(23).colored(style::COST));
-        auto darken = [&card] {
-            for (auto& child : card.children())
-                child->tint = child->z == STATE ? child->tint : vz::Color(0xb8ac98);
-        };
-        if (!stamps)
-            return darken();
-        stamp->scale = {2.5f, 2.5f};
-        stamp->run(vz::seq(vz::scaleTo(1, .4f, vz::Ease::BackIn), vz::call(darken)));
+    case ExploreModel::GoalState::Claimed:
+        return showStamp(card, playsStamp);
     }
-    }
+}
+
+/// Puts the stamp "claimed" on a card, and darkens the rest of it. If the player is to see how the stamp comes down,
+/// the card darkens when it has arrived.
+void PrizesDialog::showStamp(const Card& card, bool comesDown)
+{
+    constexpr int64_t TEXT_CLAIMED = 2266;
+    constexpr float TURN = -13;
+    auto stamp = card.state->add<Node>({.at = card.state->center(), .anchor = {.5f, .5f}, .turn = TURN}, Size{150, 50});
+    stamp->add<vz::Sprite>({.at = {22, 25}}, "ui/row_check_done")->size = {44, 44};
+    kit::label(*stamp, {.at = {96, 25}}, text(TEXT_CLAIMED), style::PAPER.sized(23).colored(style::COST));
+    auto darkenTheRest = [card] {
+        constexpr vz::Color DARK{0xb8ac98};
+        for (auto& part : card.node->children())
+            if (part.get() != card.state)
+                part->tint = DARK;
+    };
+    if (!comesDown)
+        return darkenTheRest();
+    stamp->scale = {2.5f, 2.5f};
+    stamp->run(vz::seq(vz::scaleTo(1, .4f, vz::Ease::BackIn), vz::call(darkenTheRest)));
 }
 
 /// Updates the numbers and all cards. With `stamps`, the stamp comes down on prizes that have just been claimed.
@@ -139,9 +146,10 @@ void PrizesDialog::refresh(bool stamps)
     for (auto goal : model_.getAwardModelList())
         if (model_.stateOf(*goal) == ExploreModel::GoalState::Ready)
             ready_.insert(goal->entry());
-    for (auto& [card, goal] : cards_) {
-        bool isJustClaimed = wereReady.contains(goal->entry()) && !ready_.contains(goal->entry());
-        showState(*card, *goal, stamps && isJustClaimed);
+    for (auto& card : cards_) {
+        int64_t entry = card.goal->entry();
+        bool isJustClaimed = wereReady.contains(entry) && !ready_.contains(entry);
+        showState(card, stamps && isJustClaimed);
     }
 }
 

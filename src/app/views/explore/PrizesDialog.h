@@ -13,18 +13,25 @@ public:
 
 private:
     using Goal = ExploreModel::Goal;
+    struct Card
+    {
+        vz::Node* node;
+        const Goal* goal;
+        vz::Node* state = nullptr; // the lower part, which changes
+    };
 
     void showHead();
     void addCards();
     void addNextCard();
     void refresh(bool stamps);
-    void showState(vz::Node& card, const Goal& goal, bool stamps);
+    void showState(Card& card, bool playsStamp);
+    static void showStamp(const Card& card, bool comesDown);
     vz::Ptr<Node> card(const Goal& goal);
     void scrollToPrize();
 
     ExploreModel& model_;
     vz::ScrollView* view_ = nullptr;
-    std::vector<std::pair<vz::Node*, const Goal*>> cards_;
+    std::vector<Card> cards_;
     vz::Label *points_ = nullptr, *claimed_ = nullptr;
     vz::Button* all_ = nullptr;
     std::set<int64_t> ready_; // claimable prizes when last shown

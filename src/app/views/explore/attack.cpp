@@ -88,7 +88,7 @@ vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* again
     auto dot = kit::dot(*button); // there is room for another hero
     dot->visible = app.roleModel->canHeroLineUp();
     button->listen(app.events, LINEUP_LINRUP_NUM_RES, [dot](const LineupRoom& room) {
-        if (room.lineType == LINEUP_TYPE_MAIN)
+        if (room.lineType == LINEUP_TYPE_MAIN) // its heroes are the explorers
             dot->visible = room.isCanUp;
     });
     return button;

@@ -43,15 +43,19 @@ rankings::PrizeTab prizeTab(int64_t name, ExploreRanking kind, const char* setti
 
 }
 
-void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
+void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& screenBelow)
 {
+    // The player can challenge somebody in the rankings. After that duel they open again, over the same screen.
+    auto afterDuel = [screenBelow](const RankingReturn& shownBefore) {
+        return ReturnTarget(screenBelow, {.rankings = shownBefore});
+    };
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{
             .tabs = {rankingTab(RANKING_EXPLORE_DAMAGE, TEXT_DAMAGE), rankingTab(RANKING_EXPLORE_SCORE, TEXT_POINTS)},
             .prizes = {prizeTab(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
                        prizeTab(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
             .shown = shown,
-            .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }}) // after a duel
+            .back = afterDuel})
         ->open();
 }
 

@@ -3,8 +3,8 @@
 
 namespace explore {
 
-/// Opens the day's rankings by damage and by points, with their prizes. After a duel they reopen as they were, on the
-/// screen `on`.
-void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on = EXPLORE_VIEW);
+/// Opens the day's rankings by damage and by points, with their prizes. After a duel they reopen as they were, over
+/// `screenBelow`.
+void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& screenBelow = EXPLORE_VIEW);
 
 }

@@ -159,8 +159,8 @@ void FameLargeHero::showFame(const Fame& fame)
     showGains(fame.level);
 }
 
-/// Lists attack, defence and health, which the first three levels raise; beside one of them what the next level adds.
-/// The button below shows all five attributes.
+/// Lists attack, defence and health, and beside one of them what the next level adds. The button below shows all five
+/// attributes.
 void FameLargeHero::showGains(int64_t level)
 {
     constexpr int SHOWN = 3;
@@ -168,6 +168,7 @@ void FameLargeHero::showGains(int64_t level)
     auto next = nextFameBonus(level);
     auto now = fameBonuses(level);
     for (int i = 0; i < SHOWN; i++) {
+        // Level 1 raises attack, level 2 defence and level 3 health. `i` is the level before.
         FameBonus bonus{.kind = nextFameBonus(i).kind, .value = 0};
         if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())
             bonus = *found;

@@ -216,7 +216,7 @@ void ActivityRecharge::showTodayButton()
              : isDone ? WORD_PRIZES_CLAIMED
                       : TEXT_PAY),
         kit::ButtonKind::Yellow,
-        [this, canClaim] { canClaim ? requestAction(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 212);
+        [this, canClaim] { canClaim ? claimOrBuy(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 212);
     button->setEnabled(!isDone);
     if (canClaim)
         kit::dot(*button);
@@ -291,12 +291,12 @@ void ActivityRecharge::tapBox(size_t index)
     if (day.state != GMActivityTask::Ready)
         return void(vz::make<BoxRewardsDialog>(text(WORD_PRIZES_WON), day.prizes)->open());
     if (!isInLargeBox(index))
-        return requestAction(day);
+        return claimOrBuy(day);
     constexpr int OPENING = 1;
     if (largeBox_->isRunning(OPENING)) // the request follows at its end
         return;
     largeBox_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
-                           vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),
+                           vz::scaleTo(1, .1f), vz::call([this, day] { claimOrBuy(day); })),
                    OPENING);
 }
 

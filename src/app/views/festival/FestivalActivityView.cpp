@@ -39,7 +39,7 @@ public:
 
 private:
     void showSign();
-    void showKeeper();
+    void showMiddle();
     vz::Ptr<vz::Button> tabOf(const GMActivityTab& tab);
     void fill();
     int tabToOpen(const std::vector<GMActivityTab>& activities) const;
@@ -73,7 +73,7 @@ void FestivalActivityView::build()
 {
     showBg("ui/bg_festival");
     content_ = addDesignNode(*this);
-    showKeeper();
+    showMiddle();
     window_ = kit::panel(*content_, {.at = {808, 287}}, {644, 562});
     host_ = content_->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, Size{620, 538});
     host_->onShow = [this](const GMActivityDetail* detail) { headline_.show(detail); };
@@ -114,7 +114,8 @@ void FestivalActivityView::showSign()
     sign->size = {182, sign->size.h * 182 / std::max(1.f, sign->size.w)};
 }
 
-void FestivalActivityView::showKeeper()
+/// The chosen activity's title and time, with its keeper below; or the notice that there is no activity.
+void FestivalActivityView::showMiddle()
 {
     auto gold = style::TITLE.colored(vz::Color(0xffe98a));
     headline_.title = kit::label(*content_, {.at = {310, 602}, .z = 1}, "", gold.sized(36));

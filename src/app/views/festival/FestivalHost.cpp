@@ -48,7 +48,8 @@ void FestivalHost::show(const std::string& keyName)
 
 void FestivalHost::onFocus()
 {
-    model_->forgetAllBut(key_); // their rows may have changed, too
+    // Any activity may have changed meanwhile. The shown one is loaded again now, each other one when it is shown.
+    model_->forgetAllBut(key_);
     if (!key_.empty())
         model_->reReqDataByKey(key_);
     model_->reqRedPointInfo();

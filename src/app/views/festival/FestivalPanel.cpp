@@ -8,15 +8,17 @@
 
 using namespace FestivalDefine;
 
-void FestivalPanel::requestAction(const GMActivityTask& row, int64_t num)
+/// Tells the hub what the player wants. The hub sends the request to the server.
+void FestivalPanel::claimOrBuy(const GMActivityTask& row, int64_t times)
 {
     auto& event = detail_.ac_type == TYPE_EXCHANGE   ? FestivalActivityModel::FESTIVAL_GET_PRIZE_EXCHANGE
                   : detail_.ac_type == TYPE_DISCOUNT ? FestivalActivityModel::FESTIVAL_GET_PRIZE_DISCOUNT
                                                      : FestivalActivityModel::FESTIVAL_GET_PRIZE_TASK;
-    hub_.events.dispatch(event, {row, num});
+    hub_.events.dispatch(event, {row, times});
 }
 
-/// The name of the panel for an activity; empty for types without one.
+/// The name of the panel for an activity; empty for types without one. The operators can choose a special panel by a
+/// mark in `funId`.
 static const char* panelOf(const GMActivityDetail& detail)
 {
     bool isReturning = detail.pos == ACTIVITY_POS_RETURNING;
@@ -37,7 +39,7 @@ static const char* panelOf(const GMActivityDetail& detail)
     if (detail.funId == MARK_TASK_CARDS && detail.pos != ACTIVITY_POS_FESTIVAL) // the festivals' market has only rows
         return "FestivalPanelTask1";
     if (isReturning && (detail.funId == MARK_RETURN_VIP || detail.funId == MARK_RETURN_LEVEL))
-        return "CallBackExchangePanel";
+        return "CallBackExchangePanel"; // also shows these tasks, despite its name
     return "FestivalPanelTask";
 }
 

@@ -21,8 +21,8 @@ public:
     virtual void updateUI(const GMActivityDetail& detail) { detail_ = detail; }
 
 protected:
-    /// Asks the hub to claim or buy this row, depending on the kind of activity.
-    void requestAction(const GMActivityTask& row, int64_t num = 1);
+    /// Asks the hub to claim, exchange or buy this row, depending on the kind of activity.
+    void claimOrBuy(const GMActivityTask& row, int64_t times = 1);
 
     GMActivityDetail detail_;
 

@@ -33,7 +33,7 @@ public:
 protected:
     virtual void showPrice(Node& card, const GMActivityTask& row);
     virtual std::string claimTitle() const { return text(WORD_EXCHANGE); }
-    virtual void confirmExchange(const GMActivityTask& row) { requestAction(row); }
+    virtual void confirmExchange(const GMActivityTask& row) { claimOrBuy(row); }
 
 private:
     vz::Ptr<Node> cardOf(const GMActivityTask& row, bool isFirst);
@@ -157,7 +157,7 @@ private:
             return now.entry == row.entry && std::ranges::equal(now.costs, row.costs, areEqual) &&
                    std::ranges::equal(now.prizes, row.prizes, areEqual);
         });
-        isStillThere ? requestAction(row, quantity) : toast(TEXT_CHANGED);
+        isStillThere ? claimOrBuy(row, quantity) : toast(TEXT_CHANGED);
     }
 };
 

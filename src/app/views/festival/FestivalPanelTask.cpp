@@ -83,7 +83,7 @@ void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask
         return void(cell.add<vz::Sprite>({.at = at}, "ui/row_check_done"));
     if (task.state == GMActivityTask::Ready) {
         kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isHighlighted, WIDTH,
-                              [this, task] { requestAction(task); }));
+                              [this, task] { claimOrBuy(task); }));
         return;
     }
     auto dailyTask = similarDailyTask(task.kind);

@@ -211,7 +211,7 @@ void FlipCardsView::buyNewCards()
         return model_->QueryCardsInfoReq();
     if (*model_->left_refresh_times <= 0)
         return toast(TEXT_NO_REFRESH);
-    if (!diamondEnoughJudge(model_->prices.refresh))
+    if (!diamondEnoughJudge(model_->prices.refresh)) // the player has been offered more
         return;
     auto pay = [model = model_] { model->requestRefreshCards(); };
     if (BaseConfirmDialog::isSilencedToday(SILENCED))

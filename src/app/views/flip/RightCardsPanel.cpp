@@ -111,24 +111,24 @@ void RightCardsPanel::turnUp(vz::Button& button, const Card& card)
 {
     constexpr float LARGER = 1.08f;
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CARD_FLIP);
-    float part = button.scale.y;
-    button.run(vz::seq(vz::scaleTo({0, part}, HALF), vz::call([this, &button, card] { showFace(button, card); }),
-                       vz::scaleTo(part * LARGER, HALF), vz::scaleTo(part, HALF)),
+    float fitting = button.scale.y; // x may still be smaller, from the turn before
+    button.run(vz::seq(vz::scaleTo({0, fitting}, HALF), vz::call([this, &button, card] { showFace(button, card); }),
+                       vz::scaleTo(fitting * LARGER, HALF), vz::scaleTo(fitting, HALF)),
                TURN);
 }
 
 void RightCardsPanel::turnDown(vz::Button& button)
 {
-    float part = button.scale.y;
-    button.run(vz::seq(vz::scaleTo({0, part}, HALF), vz::call([&button] {
+    float fitting = button.scale.y;
+    button.run(vz::seq(vz::scaleTo({0, fitting}, HALF), vz::call([&button] {
                            button.face()->removeChildren();
                            button.setPicture(BACK);
                        }),
-                       vz::scaleTo(part, HALF)),
+                       vz::scaleTo(fitting, HALF)),
                TURN);
 }
 
-/// Both cards of a pair jump, and the prize flies to the others.
+/// Lets one card of a pair jump, and its prize fly to the list of prizes.
 void RightCardsPanel::celebrate(vz::Button& button, const Card& card)
 {
     constexpr Vec2 PRIZES{SIZE.w + 150, SIZE.h - 60};

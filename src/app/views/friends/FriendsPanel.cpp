@@ -356,7 +356,7 @@ void FriendsPanel::showFriends()
     };
     all->gray = std::ranges::none_of(friends_, canGiveOrTake); // a tap still says that there is nothing
     if (friends_.empty())
-        all->setEnabled(false);
+        all->setEnabled(false); // the text in the empty list says why
 }
 
 /// Gives the player a moment when a row shows somebody else than before: he may just be accepting the former one.

@@ -42,17 +42,15 @@ constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
-/// A screen can hold back the notices, with `pause` or `close`. The next upgrade shows them again, if it is of a kind
-/// for which this is true. Most of the other kinds have a panel instead of a notice.
+/// A screen can hold back the notices, with `pause` or `close`. Says whether this kind of upgrade lets them appear
+/// again.
 bool restartsNotices(int kind)
 {
-    switch (kind) {
+    switch (kind) { // a panel shows these kinds instead of a notice
     case AttrStyleTYPE::HERO_TALENT_UP:
     case AttrStyleTYPE::HERO_ADVANCE_UP:
-    case AttrStyleTYPE::HERO_FETTER_UP:
-    case AttrStyleTYPE::HERO_TALENT_PY:
     case AttrStyleTYPE::EQUIP_QU_UP:
-    case AttrStyleTYPE::EQUIP_JX:
+    case AttrStyleTYPE::EQUIP_JX: // an awakening
     case AttrStyleTYPE::ARTIFACT_LV_UP:
     case AttrStyleTYPE::ARTIFACT_SET:
     case AttrStyleTYPE::ARTIFACT_CHANGE:
@@ -167,16 +165,17 @@ void AttrStyleType1::setHeroInfo(const HeroModel* hero)
         return;
     heading_ = headingOf(kind_, position_, hero);
     if (restartsNotices(kind_))
-        isPaused_ = isStopped_ = false;
+        isPaused_ = isClosed_ = false;
     kind_ = 0;
 }
 
-/// A new notice replaces the one on the screen, as soon as that has faded out.
+/// A new notice replaces the one on the screen, as soon as that has faded out. During a pause, notices are collected
+/// for `start`; after `close` they are dropped.
 void AttrStyleType1::show(const AttrNotice& notice)
 {
-    if (isStopped_)
+    if (isClosed_)
         return;
-    if (!isPaused_ && left_ == 0)
+    if (!isPaused_ && linesLeft_ == 0)
         return showNotice(notice);
     fadeOutLines();
     waiting_.push_back(notice);
@@ -222,7 +221,7 @@ void AttrStyleType1::showNotice(const AttrNotice& notice)
 {
     auto lines = linesOf(notice, heading_);
     lines_.clear();
-    left_ = lines.size();
+    linesLeft_ = lines.size();
     auto middle = this->middle();
     float zoom = over_ ? designScale(vz::Stage::get().size.w) : 1; // like the hero's window
     // The heading and the attributes stand around the middle. Other texts hang below and don't move them.
@@ -262,7 +261,7 @@ void AttrStyleType1::fadeOutLines()
 /// player has just done; the older ones follow.
 void AttrStyleType1::onLineFaded()
 {
-    if (--left_ > 0)
+    if (--linesLeft_ > 0)
         return;
     app.events.dispatch(HERO_SHOW_ADD_ABILITY); // now the heroes' screen counts up the power
     if (waiting_.empty() || isPaused_)
@@ -288,7 +287,7 @@ static void addToSums(std::vector<AttrLine>& sums, const AttrLine& line)
 /// Shows the newest heading with the sum of all notices that were collected.
 void AttrStyleType1::start()
 {
-    isPaused_ = isStopped_ = false;
+    isPaused_ = isClosed_ = false;
     if (waiting_.empty())
         return;
     AttrNotice sum = waiting_.back();

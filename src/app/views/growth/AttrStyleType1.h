@@ -38,7 +38,7 @@ public:
     void pause() { isPaused_ = true; }
     void start();
     /// Ignores notices until the next upgrade or `start`.
-    void close() { isStopped_ = true; }
+    void close() { isClosed_ = true; }
 
 private:
     vz::Vec2 middle() const;
@@ -49,10 +49,10 @@ private:
     vz::Ref<vz::Node> over_;
     std::vector<AttrNotice> waiting_; // the newest is shown first
     bool isPaused_ = false;
-    bool isStopped_ = false;
+    bool isClosed_ = false;
     int kind_ = 0;
     int64_t position_ = 0;
     std::string heading_;
     std::vector<vz::Ref<vz::Node>> lines_; // on the screen now
-    size_t left_ = 0;
+    size_t linesLeft_ = 0;                 // that haven't faded out yet
 };

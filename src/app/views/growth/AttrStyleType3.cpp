@@ -164,9 +164,9 @@ void AttrStyleType3::close()
 {
     if (!parent()) // closed already, by another tap in the same frame
         return;
-    if (auto clicked = std::exchange(clicked_, nullptr)) // which may close this panel, too
+    if (auto clicked = std::exchange(clicked_, nullptr)) // only once: it may close this panel itself
         clicked();
-    remove();
+    remove(); // does nothing if the panel is closed by now
 }
 
 /// The band across the screen, with light above it and a hint how to close it.
@@ -268,8 +268,8 @@ void AttrStyleType3::showGrade()
         repeatActions({"style"}, 5); // the figure only strikes a pose
     else if (isOwnSpell(spell->entry(), subEntry))
         presentSpell(*spell, spellClass, std::string(look.action));
-    else
-        look = lookOf(logic::SPELL_CLASS_PAS); // another hero's spell is called a passive one, and the figure rests
+    else // The table could name another hero's spell. This figure can't play it, so it's shown like a passive one.
+        look = lookOf(logic::SPELL_CLASS_PAS);
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
     auto className = look.name ? "【" + text(look.name) + "】" : "";
@@ -370,8 +370,8 @@ void AttrStyleType3::showAwakening()
         auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
         kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", equipInfo(piece)->icon()),
                         EquipItem::qualityOf(piece));
-        if (piece.star())
-            kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(piece.star()), 0, 18);
+        constexpr int NO_EMPTY_ONES = 0;
+        kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(piece.star()), NO_EMPTY_ONES, 18);
     };
     showIcon(*before, -100);
     showIcon(*now, 100);
@@ -380,7 +380,7 @@ void AttrStyleType3::showAwakening()
     auto rowOf = [](const msg::HeroEquipRecord& piece) {
         return app.configUtils->getWeaponAwakenConfigByEntry(piece.entry(), piece.awaken_level());
     };
-    auto row = rowOf(*now), old = before->awaken_level() ? rowOf(*before) : nullptr;
+    auto row = rowOf(*now), old = rowOf(*before); // `old` is null if the piece wasn't awakened before
     auto spell = row ? app.configUtils->getSpellInfoByEntry(row->spell()) : nullptr;
     bool isBetter = spell && (old ? old->display_level() : 0) < row->display_level();
     if (isBetter)

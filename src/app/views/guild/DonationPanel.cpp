@@ -23,6 +23,8 @@ enum Text : int64_t {
     TEXT_SALARY_TAKEN = 91200136,
 };
 
+constexpr float TOP_LINE = 336; // the height of the prize boxes and of the salary
+
 bool isClaimed(int box)
 {
     auto guild = app.GuildModel->getGuildInfo();
@@ -54,12 +56,13 @@ void DonationPanel::refresh()
         return;
     content_->removeChildren();
     showBoxes();
+    showSalary();
     showClasses();
 }
 
+/// The progress of all donations together, and the prize boxes along it.
 void DonationPanel::showBoxes()
 {
-    constexpr float Y = 336;
     auto& info = app.GuildModel->getGuildInfo()->info;
     std::vector<ScoreBarNode::Box> boxes;
     for (auto& box : app.GuildModel->getDonateProInfo()) {
@@ -67,17 +70,22 @@ void DonationPanel::showBoxes()
         int picture = number + 1; // without the plainest box
         boxes.push_back({.points = box.points, .isClaimed = isClaimed(number), .picture = picture});
     }
-    auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
+    auto bar = content_->add<ScoreBarNode>({.at = {24, TOP_LINE - 28}, .anchor = {0, 0}}, 600.f);
     // The same panel shows the prizes and has the button for claiming them.
     bar->onClaim = bar->onPreview = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
     constexpr const char* NO_WORDS = "";
     bar->show(info.donate_progress(), boxes, NO_WORDS);
-    kit::label(*content_, {.at = {24, Y + 20}, .anchor = {0, .5f}},
+    kit::label(*content_, {.at = {24, TOP_LINE + 20}, .anchor = {0, .5f}},
                fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(16))
         ->shrinkTo(118, 10); // ends before the first box
-    bool isTaken = info.is_salary();
+}
+
+/// The button for the daily salary, which each member gets from the guild.
+void DonationPanel::showSalary()
+{
+    bool isTaken = app.GuildModel->getGuildInfo()->info.is_salary();
     auto salary = kit::button(
-        *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : WORD_GUILD_SALARY),
+        *content_, {.at = {size.w - 92, TOP_LINE}}, text(isTaken ? TEXT_SALARY_TAKEN : WORD_GUILD_SALARY),
         kit::ButtonKind::SmallYellow, [] { app.GuildModel->GuildGetDailyAwardReq(); }, 156);
     salary->setEnabled(!isTaken);
 }
@@ -145,7 +153,7 @@ void DonateBoxAwardPanel::build()
 void DonateBoxAwardPanel::left()
 {
     LayerDialog::left();
-    app.events.dispatch(CLOSE_GUILD_DONATE_BOX_PANEL); // says that it has closed; none of the present screens listens
+    app.events.dispatch(CLOSE_GUILD_DONATE_BOX_PANEL); // now the hall can show another box
 }
 
 }

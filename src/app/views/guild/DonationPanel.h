@@ -13,6 +13,7 @@ public:
 private:
     void refresh();
     void showBoxes();
+    void showSalary();
     void showClasses();
     vz::Node* content_ = nullptr;
 };

@@ -76,9 +76,9 @@ void GuildHallView::build()
     showTopBar();
     listenToEvents();
     requestNowAndAfterReconnect(*this, [] { app.GuildModel->GuildHallInfoReq(); });
-    // Until `left`, other models than the chat's could hear players' cards, too. None of the present ones does.
-    app.chatModel->setPlayerInfoFlag(true);
-    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes until `left`
+    // Both last until the hall closes.
+    app.chatModel->setPlayerInfoFlag(true); // lets other models get players' cards, too, and not only the chat's
+    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes
 }
 
 void GuildHallView::listenToEvents()
@@ -97,12 +97,10 @@ void GuildHallView::listenToEvents()
     listen(app.events, UPDATE_AFTER_GUILD_DONATE, &GuildHallView::onDonated);
     listen(app.events, UPDATE_AFTER_GET_DONATE_PRO_BOX, &GuildHallView::onBox);
     listen(app.events, OPEN_GUILD_DONATE_BOX_PANEL, [this](int box) {
-        if (boxPanel_)
-            return;
-        auto panel = vz::make<DonateBoxAwardPanel>(box);
-        boxPanel_ = panel.get();
-        panel->open(this);
+        if (!std::exchange(isBoxOpen_, true))
+            vz::make<DonateBoxAwardPanel>(box)->open(this);
     });
+    listen(app.events, CLOSE_GUILD_DONATE_BOX_PANEL, [this] { isBoxOpen_ = false; });
     listen(app.events, OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG, [](const JoinSettings& settings) {
         vz::make<GuildLevelLimitedDialog>(text(TEXT_SETTINGS), settings)->open();
     });
@@ -117,7 +115,7 @@ void GuildHallView::listenToEvents()
 
 void GuildHallView::left()
 {
-    app.chatModel->setPlayerInfoFlag(false);
+    app.chatModel->setPlayerInfoFlag(false); // only the chat's model gets players' cards now
     app.roleModel->unRegisterSocketNotify(proto::MSG_GUILD_INFO);
     BaseView::left();
 }
@@ -234,11 +232,16 @@ void GuildHallView::showDots()
         dots_[page]->visible = pages_[page].dot && app.roleModel->redDot(pages_[page].dot) > 0;
 }
 
+/// Opens the page that was open when the screen was left. By now the player may have lost the right to see it.
+void GuildHallView::restore(int64_t page)
+{
+    if (page < std::ssize(pages_))
+        choose(static_cast<size_t>(page));
+}
+
 void GuildHallView::choose(size_t page)
 {
-    // When the screen comes back, the page that was open may be gone: the player has lost the right to see it.
-    bool isGone = page >= pages_.size();
-    if (page_ == page || isGone)
+    if (page_ == page)
         return;
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)

@@ -22,7 +22,7 @@ public:
     void build() override;
     void left() override;
     int64_t choice() const override { return page_ ? static_cast<int64_t>(*page_) : -1; }
-    void restore(int64_t page) override { choose(static_cast<size_t>(page)); }
+    void restore(int64_t page) override;
 
 protected:
     /// A tab on the left.
@@ -68,7 +68,7 @@ private:
     std::vector<vz::Button*> tabs_;
     std::vector<vz::Node*> dots_;
     std::optional<size_t> page_;
-    vz::Ref<vz::Node> boxPanel_;
+    bool isBoxOpen_ = false; // the prizes of a donation box are shown
 };
 
 }

@@ -16,19 +16,17 @@ GuildLevelLimitedDialog::GuildLevelLimitedDialog(std::string title, JoinSettings
     : BaseConfirmDialog({.titleTxt = std::move(title)}), settings_(settings)
 {}
 
+/// Shows the level that players need to apply, and above it the one from which they join without being asked, if that
+/// is switched on.
 void GuildLevelLimitedDialog::build()
 {
     BaseConfirmDialog::build();
-    removeAllBtn();
-    setInfoBgSize();
+    removeAllBtn().setInfoBgSize(); // the parchment takes the buttons' place
     auto guild = app.GuildModel->getGuildInfo();
     card_ = add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
     float top = card_->size.h - 44;
     approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
-    // "Or higher" is only said when the dialog was opened for this second level, as the present screens always do.
-    bool isForLimit = settings_.eType == JoinSettings::Limit;
-    limit_ =
-        addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, isForLimit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL);
+    limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, TEXT_LEVEL_OR_HIGHER);
     kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", settings_.isAuto, [this](bool on) {
         settings_.isAuto = on;
         approval_->setEnabled(on);
@@ -79,7 +77,8 @@ void GuildLevelLimitedDialog::save()
         model.requestApplyAuto(settings_.isAuto, approveLevel, limitLevel);
         app.events.dispatch(UPDATE_AFTER_SET_AUTO_DEAL_APPLY);
     }
-    if (settings_.isAuto && !guild->applies.empty()) // the server may have accepted some by itself
+    // Applicants may have joined without being asked, even if nothing was changed here: by another officer's settings.
+    if (settings_.isAuto && !guild->applies.empty())
         model.guildApplyListReq();
 }
 

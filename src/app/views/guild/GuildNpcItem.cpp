@@ -44,7 +44,8 @@ void GuildNpcItem::build()
     float zoom = scaleAt(row_.npc_pos_y()) * static_cast<float>(row_.npc_scale()) / 100;
     npcRole = add<Role>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, imageOf(row_.effect()), zoom);
     npcRole->onClick = [this] { clickCall(); };
-    npcRole->faceAt(row_.npc_pos_x() < 1136 ? 10000 : -10000); // towards the middle of the town
+    constexpr int64_t TOWN_MIDDLE = 1136;
+    row_.npc_pos_x() < TOWN_MIDDLE ? npcRole->faceRight() : npcRole->faceLeft();
     // The other NPCs only stand around.
     bool opensFeature = row_.fuc() != 0;
     if (opensFeature)

@@ -381,7 +381,8 @@ private:
     static bool canGrab(const msg::GuildRedPacketEntry& packet)
     {
         auto& info = packet.record_info();
-        // Members' packets have a number of shares. The guild's daily packets have none, and are never empty.
+        // Until this screen's list has loaded, the model may still hold the guild's daily packets. They are for
+        // everybody, so they have no number of shares.
         bool isEmpty = info.has_rest_cnt() && info.rest_cnt() <= 0;
         return !packet.is_receive() && !isEmpty;
     }

@@ -151,7 +151,8 @@ void TechRender::showPurchase(const table::GuildTechLevelup& step)
     };
     auto picture = displayInfo(item).picture;
     auto amount = vz::formatThousands(cost);
-    // Only tokens are an item, so that the price changes its colour by itself.
+    // A price in items changes its colour by itself, with what the player owns. The guild's money isn't his, so the
+    // colour of such a price is set here.
     if (isLearning)
         kit::price(*content_, {.at = {middle, 118}}, picture, amount, centered.sized(20), kit::Cost{item, cost});
     else

@@ -46,12 +46,13 @@ void GuildView::build()
                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN},
                                                    .hideBg = true}));
     showGuild();
-    add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})
+    float chatWidth = size.w * 250 / 960 + 100; // wider on wide screens
+    add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{chatWidth, 58})
         ->setShowChannel({}); // those that the player has chosen
     showArrows();
     listen(app.events, GUILD_INFO_CHANGE, [this] {
         updateGuild();
-        enterGuild();
+        enterGuild(); // shows the guild's notice, but only once
     });
     listen(app.events, RED_POINT_CHANGED, [this] {
         for (auto& [entry, keeper] : keepers_)
@@ -91,8 +92,10 @@ void GuildView::showTown()
     town_->onRest = [this] { scrollEndCall(); }; // other NPCs are in view now, and may speak
 }
 
+/// The NPCs. After a moment they begin to talk.
 void GuildView::showKeepers()
 {
+    constexpr double SILENCE = 2; // seconds until the NPCs begin to talk
     auto& guide = *app.guideModel;
     for (auto& row : app.configUtils->getTable<table::GuildNpcInfo>()) {
         // Some NPCs only stand around. The others each belong to a feature.
@@ -103,11 +106,10 @@ void GuildView::showKeepers()
         auto keeper = town_->content()->add<GuildNpcItem>(
             {.at = feet, .anchor = {.5f, 0}, .z = static_cast<int>(row.z_order())}, row);
         keepers_[row.entry()] = keeper;
-        if (row.fuc() == FUNCTION_BOUNTY)
+        if (row.fuc() == FUNCTION_BOUNTY) // the tutorial points at this NPC
             guide.setCheckPoint(BOUNTY_STEP, keeper->npcRole, FUNCTION_SOCIATY);
     }
-    guide.check(BOUNTY_STEP);
-    constexpr double SILENCE = 2; // seconds until the NPCs begin to talk
+    guide.check(BOUNTY_STEP); // does so now if that step is due
     delay(SILENCE, [this] {
         scrollEndCall(); // decides who speaks
         nextSpeaker();

@@ -232,23 +232,21 @@ void NoguildView::requestNextPage()
     app.GuildModel->GuildListReq(field_->text(), pages_ + 1);
 }
 
-/// While the next page is loading, a text says so. It grows letter by letter, again and again.
+/// While the next page is loading, a text says so. It appears half written, then grows letter by letter, again and
+/// again.
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;
-    constexpr size_t FIRST = 5, SHORTEST = 3; // letters: when the text appears, and when it begins to grow again
+    constexpr size_t HALF = 5, SHORTEST = 3; // letters
     if (loading_)
         loading_->remove();
-    auto words = text(TEXT_LOADING);
     auto label = kit::label(*panel_, {.at = {WINDOW.w / 2, 28}}, "", style::LABEL.sized(17));
     loading_ = label;
-    size_t length = vz::countLetters(words);
-    if (length < SHORTEST)
-        return label->setText(words);
-    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = FIRST]() mutable {
-                                       label->setText(std::string(vz::cutLetters(words, 0, shown)));
-                                       shown = shown < length ? shown + 1 : SHORTEST;
-                                   }))));
+    auto grow = [label, words = text(TEXT_LOADING), shown = HALF]() mutable {
+        label->setText(std::string(vz::cutLetters(words, 0, shown)));
+        shown = shown < vz::countLetters(words) ? shown + 1 : SHORTEST;
+    };
+    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call(grow))));
 }
 
 }

@@ -114,7 +114,8 @@ void GveBoxesDialog::choose(int64_t smallBox)
         return toast(TEXT_NOT_NOW);
     if (!box_.can_get || vz::contains(box_.records, smallBox, &msg::GveKillBoxRecord::index))
         return toast(TEXT_NOT_YOURS);
-    box_.can_get = false; // until the reply arrives
+    // After the reply, the model loads the box again. Meanwhile the player can tap, but has made his choice.
+    box_.can_get = false;
     model_.openBox(box_.stage, box_.number, smallBox);
 }
 

@@ -70,7 +70,7 @@ void GveItem::showBossFigure(GveModel::Stage state)
     }
 }
 
-/// A tick, and a box if the player can still open one there.
+/// A tick, and a box if the player can still open one there. The boxes of the chosen gate are shown below all gates.
 void GveItem::showWin()
 {
     add<vz::Sprite>({.at = {SIZE.w / 2 + 118, 70}, .z = 2}, "ui/row_check_done")->size = {70, 70};
@@ -78,6 +78,7 @@ void GveItem::showWin()
         kit::dot(*add<vz::Sprite>({.at = {46, 52}, .z = 3}, "ui/star_box_ready"));
 }
 
+/// The bar with the boss's health, and the boss's head beside it.
 void GveItem::showLife()
 {
     auto& stats = model_.getGveData().stats();
@@ -88,8 +89,9 @@ void GveItem::showLife()
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}%", std::max(1, static_cast<int>(left))),
                style::LABEL.sized(20));
     auto boss = bossNpcOf(row_);
+    constexpr int64_t ORANGE_FRAME = 5;
     add<HeroIcon>({.at = {SIZE.w / 2 - 112, 338}, .z = 4},
-                  HeroIcon::Data{.entry = boss ? boss->hero_entry() : 0, .quality = 5}, 54.f)
+                  HeroIcon::Data{.entry = boss ? boss->hero_entry() : 0, .quality = ORANGE_FRAME}, 54.f)
         ->touchable = false;
 }
 

@@ -78,6 +78,8 @@ private:
     // --- the gates
     void showGates();
     void addGate(int64_t stage);
+    /// The chosen gate stands in front. Of the others, earlier ones cover later ones.
+    int depthOf(int64_t stage) const { return stage == chosen_ ? 1000 : 900 - static_cast<int>(stage); }
     float widthOfGate() const { return strip_->size.w / 3; }
     /// How far the strip is scrolled while that gate is in the middle.
     float offsetOf(int64_t stage) const { return static_cast<float>(stage - 1) * widthOfGate(); }
@@ -144,7 +146,7 @@ void GveView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_GUILD_BOSS), .hideBg = true}))
         ->showEnterAction();
     listen(model_.events, GveModel::GVE_NOTIFY_VIEW, &GveView::refresh);
-    listen(model_.events, GveModel::GVE_ENTER_RES, [this] {
+    listen(model_.events, GveModel::GVE_ENTER_RES, [this] { // the next day has begun, with another boss
         chosen_ = model_.getStage();
         showGates();
         return vz::Pass::Stop; // else another such screen would open
@@ -174,8 +176,8 @@ void GveView::showTop()
     hours_ = kit::label(*plate, {.at = plate->center()},
                         text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
                         style::LABEL.sized(19));
-    // The hours are the same every day. A tag says so once the server has been open for more than one.
-    if (app.roleModel->getServerOpenDays() > 1)
+    bool isFirstDay = app.roleModel->getServerOpenDays() <= 1; // of this server: nothing has been "daily" there yet
+    if (!isFirstDay)
         kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
 
@@ -243,7 +245,7 @@ void GveView::addGate(int64_t stage)
         return;
     constexpr float GROUND = 43;
     float x = strip_->size.w / 2 + offsetOf(stage);
-    auto gate = strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = 900 - static_cast<int>(stage)}, *row, model_);
+    auto gate = strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = depthOf(stage)}, *row, model_);
     gate->setChosen(stage == chosen_);
     gate->onClick = [this, stage] { stage == chosen_ ? fight() : choose(stage); };
     gates_[stage] = gate;
@@ -255,7 +257,7 @@ void GveView::choose(int64_t stage, bool slides)
     chosen_ = stage;
     for (auto& [number, gate] : gates_) {
         gate->setChosen(number == chosen_);
-        gate->z = number == chosen_ ? 1000 : 900 - static_cast<int>(number);
+        gate->z = depthOf(number);
     }
     float scrollable = strip_->content()->size.w - strip_->size.w;
     if (!isInMiddle(stage))
@@ -281,7 +283,7 @@ void GveView::showChosenStage()
         return;
     gains_->setText(text(TEXT_GUILD_GAINS, {row->guild_exp(), row->guild_money()}));
     fight_->gray = !GveModel::isFightTimeEnabed() || model_.getStageStats(chosen_) != GveModel::OPEN;
-    if (model_.isTodayStage(chosen_))
+    if (model_.isTodayStage(chosen_)) // the present stage, or one that was won earlier today
         showBoxes(*row);
 }
 
@@ -436,26 +438,39 @@ void GveView::offerEscapedBoss()
 
 // --- fights
 
+/// Why the boss at a gate can't be fought; 0 if it can.
+static int64_t refusalText(GveModel::Stage state)
+{
+    switch (state) {
+    case GveModel::PAST:
+        return TEXT_PAST;
+    case GveModel::CLEARED:
+        return TEXT_CLEARED;
+    case GveModel::LOCKED:
+        return TEXT_LOCKED;
+    case GveModel::BEATEN:
+        return TEXT_BEATEN;
+    case GveModel::OPEN:
+        break;
+    }
+    return 0;
+}
+
+/// Begins a fight with the boss at the chosen gate, or with the one that has escaped; else says why that can't be.
 void GveView::fight(Boss boss)
 {
     if (!GveModel::isFightTimeEnabed())
         return toast(TEXT_CLOSED);
-    auto state = boss == Boss::Escaped ? GveModel::BEATEN : model_.getStageStats(chosen_);
-    if (state == GveModel::PAST)
-        return toast(TEXT_PAST);
-    if (state == GveModel::CLEARED)
-        return toast(TEXT_CLEARED);
-    if (state == GveModel::LOCKED)
-        return toast(TEXT_LOCKED);
-    if (state == GveModel::BEATEN && boss == Boss::AtGate)
-        return toast(TEXT_BEATEN);
+    bool isAtGate = boss == Boss::AtGate;
+    if (int64_t refusal = isAtGate ? refusalText(model_.getStageStats(chosen_)) : 0)
+        return toast(refusal);
     if (model_.getGveData().stats().rest_fight_times() <= 0) {
         toast(TEXT_NO_FIGHTS);
         return addTimes();
     }
-    if (state == GveModel::OPEN && model_.isLastHitNear()) // another member will probably finish the boss first
+    if (isAtGate && model_.isLastHitNear()) // another member will probably finish the boss first
         return toast(TEXT_LAST_MOMENT);
-    model_.gveFightReq(model_.getStage());
+    model_.gveFightReq(model_.getStage()); // only the boss of this stage can be at an open gate, or have escaped
 }
 
 void GveView::addTimes()

@@ -170,12 +170,14 @@ void GuildGVEView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_GUILD_BOSS), .hideBg = true}))
         ->showEnterAction();
     bossFigure_ = add<Role>({.at = {size.w / 2 + 60, 150}}, LION, 1.5f);
-    bossFigure_->faceAt(-10000);
+    bossFigure_->faceLeft(); // towards the member who fights it
     bossFigure_->onClick = [this] { fight(); };
     fighter_ = add<Node>({.at = {size.w / 2 - 150, 150}, .anchor = {0, 0}, .z = 1}, Size{0, 0});
     life_ = kit::bar(*this, {.at = {size.w / 2 + 30, size.h - 90}, .z = 2}, kit::Bar::Foe, {480, 30});
     level_ = kit::label(*life_, {.at = life_->center(), .z = 3}, "", style::LABEL.sized(20));
-    add<HeroIcon>({.at = {size.w / 2 - 236, size.h - 88}, .z = 3}, HeroIcon::Data{.entry = LION, .quality = 5}, 74.f);
+    constexpr int64_t ORANGE_FRAME = 5;
+    add<HeroIcon>({.at = {size.w / 2 - 236, size.h - 88}, .z = 3},
+                  HeroIcon::Data{.entry = LION, .quality = ORANGE_FRAME}, 74.f);
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, 78});
     listen(model_->events, GuildGVEModel::GUILD_GVE_INFO_CHANGE, &GuildGVEView::refresh);
     listen(model_->events, GuildGVEModel::GVE_ENTER_FIGHT_RES, &GuildGVEView::startBossFight);

@@ -116,7 +116,7 @@ void GVGApplyPanel::showFooter()
     constexpr float BEFORE_BUTTON = 782;
     if (isTimeKnown)
         countDown(*footerLabel(*footer_, BEFORE_BUTTON), model_.getGVGInfo().until(), text(texts.countdown),
-                  [this] { model_.GvgEnterReq(); });
+                  [this] { requestNewState(); });
     if (words_)
         words_->remove();
     words_ = speech(*this, {.at = {975, 300}, .z = 4}, text(texts.speech));
@@ -129,15 +129,14 @@ void GVGApplyPanel::lightLamp()
     if (isSignedUp_)
         return; // his figure stands there already
     isSignedUp_ = true;
-    auto requestNewState = [this] { model_.GvgEnterReq(); }; // it says when the fights begin
     msg::GvgFighter self;
     self.set_avatar(app.role().getAvatar());
     auto role = showFighter(self, OWN_SLOT);
     role->position.x = FROM;
-    role->moveTo(SLOTS[OWN_SLOT].feet, SPEED, [this, requestNewState] {
+    role->moveTo(SLOTS[OWN_SLOT].feet, SPEED, [this] {
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
-        lamp_->run(
-            seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut), vz::call(requestNewState)));
+        lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut),
+                       vz::call([this] { requestNewState(); }))); // which says when the fights begin
     });
     showFooter();
 }

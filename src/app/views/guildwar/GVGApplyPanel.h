@@ -4,6 +4,7 @@
 
 namespace guildwar {
 
+/// For signing up: the fighters of the guild stand around its lamp, which the player lights by joining them.
 class GVGApplyPanel : public WarPanel
 {
 public:
@@ -16,6 +17,8 @@ private:
     void showCount();
     void showFooter();
     void lightLamp();
+    /// After the reply, the screen chooses the panel for the new state.
+    void requestNewState() { model_.GvgEnterReq(); }
 
     vz::Sprite* lamp_ = nullptr;
     vz::Node *backLayer_ = nullptr, *frontLayer_ = nullptr, *count_ = nullptr, *footer_ = nullptr, *words_ = nullptr;

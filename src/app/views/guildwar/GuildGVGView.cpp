@@ -82,18 +82,19 @@ bool GuildGVGView::canFightNow() const
     return isOpenToday() && model_->scoreMatch().can_fight();
 }
 
-/// Players who haven't signed up, or can't fight yet, see their guild's lamp. The others see the phase's own panel.
+/// Players who haven't signed up, or can't fight yet, see the panel for signing up. The others see the phase's own
+/// panel.
 void GuildGVGView::choosePanel()
 {
     showPhases();
     auto state = model_->state();
     bool isScoreMatch = state == WarState::ScoreMatch;
     bool hasSignedUp = state != WarState::OffSeason && model_->scoreMatch().is_join();
-    bool seesLamp = !hasSignedUp || (isScoreMatch && !canFightNow());
-    if (field_ && isScoreMatch && !seesLamp)
+    bool seesSignUp = !hasSignedUp || (isScoreMatch && !canFightNow());
+    if (field_ && isScoreMatch && !seesSignUp)
         return; // it updates itself
     panelPlace_->removeChildren();
-    if (seesLamp)
+    if (seesSignUp)
         panelPlace_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);
     else if (isScoreMatch)
         field_ = panelPlace_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);

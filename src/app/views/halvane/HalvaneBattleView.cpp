@@ -111,7 +111,9 @@ double HalvaneBattleView::onLoseFocus()
 /// Called when the screen is removed.
 void HalvaneBattleView::left()
 {
-    vz::Stage::get().timeScale = 1; // two fingers can leave the result and begin the playback again at the same moment
+    // `onLoseFocus` has done this, too. But if the player tapped "leave" and "play again" with two fingers at once, the
+    // playback has begun again since then.
+    vz::Stage::get().timeScale = 1;
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
 }
 
@@ -180,8 +182,8 @@ HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, B
 
 // --- one fight
 
-/// Shows the next fight of the report, or the result after the last one. A fight is left out if one of its members is
-/// missing on the field.
+/// Shows the next fight of the report, or the result after the last one. A damaged report could let members fight who
+/// aren't in the teams or have fallen: such fights are left out.
 void HalvaneBattleView::nextTurn()
 {
     while (auto turn = model_.getNextTurnInfo())
@@ -211,7 +213,7 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
         auto& fighter = *placeOf(turn, side)->fighter;
         cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side,
                            fighter.life());
-        fighter.showLine(false);
+        fighter.showAboveHead(false);
     }
     constexpr float FALLS = .4f, GONE = 1.7f;
     auto middle = center() + Vec2{0, 4};
@@ -232,7 +234,7 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
     auto ended = afterAll(BOTH, [this, &turn] { showOutcome(turn); });
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
-        fighter.showLine(true);
+        fighter.showAboveHead(true);
         fighter.playAction("skill0", vz::ONCE, [&fighter, ended] {
             fighter.rest();
             ended();

@@ -17,11 +17,12 @@ RankingModel::Tab thisWeek()
     constexpr auto LEVEL = &Row::level, POINTS = &Row::arg1;
     return {.rank_type = THIS_WEEK,
             .name = WORD_THIS_WEEK,
-            // The fields of a place, and of the player's own, as the server lists them.
+            // The server sends a row for each ranked player, and one for the player himself, with fewer fields.
+            // `columns` and `ownColumns` name the fields in the order of these rows.
             .columns = RankingModel::withPlayerColumns({LEVEL, POINTS}),
             .ownColumns = {&Row::id, &Row::name, POINTS, &Row::rank},
             .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
-            .values = {LEVEL, POINTS}, // below the last two titles
+            .values = {LEVEL, POINTS}, // shown below the last two titles
             .request = RankingModel::rankingRequest<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
             .footer = text(WORD_PRIZES_ON_MONDAY)};
 }

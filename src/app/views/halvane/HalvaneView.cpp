@@ -130,7 +130,8 @@ private:
     void switchPanel(Page page);
     void updateRoomInfo(const Room& room);
     void showMember(int place, const Member* member);
-    void showBadge(int place, const Member* member);
+    void showBadge(int place, const Member& member);
+    void showFreePlace(int place);
     vz::Ptr<Role> figureFor(const Member& member);
     void openMatching(int64_t since);
 
@@ -648,7 +649,8 @@ void HalvaneView::showMember(int place, const Member* member)
         figure.role->scale = {1, .7f};
         figure.role->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
     }
-    showBadge(place, member);
+    marks_[place]->removeChildren();
+    member ? showBadge(place, *member) : showFreePlace(place);
 }
 
 vz::Ptr<Role> HalvaneView::figureFor(const Member& member)
@@ -663,30 +665,35 @@ vz::Ptr<Role> HalvaneView::figureFor(const Member& member)
     return role;
 }
 
-void HalvaneView::showBadge(int place, const Member* member)
+/// A ribbon with some words at the foot of a place. `shift` moves them out of its middle.
+static vz::Node* ribbonAt(vz::Node& place, const char* color, int64_t words, Vec2 shift)
+{
+    auto ribbon = place.add<vz::NinePatch>({.at = {0, -32}}, fmt::format("ui/ribbon_tag_{}", color), Size{104, 36});
+    kit::label(*ribbon, {.at = ribbon->center() + shift}, text(words), style::LABEL.sized(18));
+    return ribbon;
+}
+
+/// A silhouette. With a tap on it the leader invites friends.
+void HalvaneView::showFreePlace(int place)
 {
     auto& mark = *marks_[place];
-    mark.removeChildren();
-    auto tag = [&](const char* color, int64_t words, Vec2 shift) {
-        auto made = mark.add<vz::NinePatch>({.at = {0, -32}}, fmt::format("ui/ribbon_tag_{}", color), Size{104, 36});
-        kit::label(*made, {.at = made->center() + shift}, text(words), style::LABEL.sized(18));
-        return made;
+    auto free = mark.add<vz::Button>({.at = {0, 66}}, vz::Button::Options{.picture = "", .size = {140, 230}});
+    free->face()->add<vz::Sprite>({.at = {70, 128}}, "ui/halvane_free");
+    free->onClick = [this] {
+        if (!model_->isLeader())
+            return toast(TEXT_LEADER_INVITES);
+        openPanel<InvateFriendsView>(model_);
     };
-    if (!member) {
-        auto free = mark.add<vz::Button>({.at = {0, 66}}, vz::Button::Options{.picture = "", .size = {140, 230}});
-        free->face()->add<vz::Sprite>({.at = {70, 128}}, "ui/halvane_free");
-        free->onClick = [this] {
-            if (!model_->isLeader())
-                return toast(TEXT_LEADER_INVITES);
-            openPanel<InvateFriendsView>(model_);
-        };
-        tag("blue", WORD_HALVANE_INVITE, {-2, 1});
+    ribbonAt(mark, "blue", WORD_HALVANE_INVITE, {-2, 1});
+}
+
+/// Marks the leader, and the members who are ready.
+void HalvaneView::showBadge(int place, const Member& member)
+{
+    bool leads = model_->isLeader(member.guid());
+    if (!leads && !member.ready())
         return;
-    }
-    bool leads = model_->isLeader(member->guid());
-    if (!leads && !member->ready())
-        return;
-    auto badge = tag(leads ? "gold" : "green", leads ? TEXT_LEADER : TEXT_READY, {16, 1});
+    auto badge = ribbonAt(*marks_[place], leads ? "gold" : "green", leads ? TEXT_LEADER : TEXT_READY, {16, 1});
     badge->add<vz::Sprite>({.at = {20, 20}}, leads ? "ui/halvane_leader" : "ui/halvane_ready")->size = {36, 36};
 }
 
@@ -739,7 +746,7 @@ bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
         return false;
     auto moved = touch.at - touch.from;
     if (touch.phase == vz::Touch::Began) {
-        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
+        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); // also closes the menu of a member
         role.stop(GLIDE);
         dragFrom_ = role.position;
     } else if (touch.phase == vz::Touch::Moved) {

@@ -51,7 +51,7 @@ void TeamInfoView::build()
         show();
     });
     listen(events, HalvaneModel::HALVANE_ROOM_LIST_CHANGED, &TeamInfoView::onRoomChanged);
-    listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); });
+    listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); }); // somebody may have invited the player
     auto ask = [this] { model_->GeneralTeamRoomListQueryReq(hidesFull_); };
     requestNowAndAfterReconnect(*this, ask);
     constexpr double REFILL_INTERVAL = 10; // the server opens new rooms for the list only when it is asked for it
@@ -88,7 +88,7 @@ void TeamInfoView::onRoomChanged(const msg::GeneralTeamRoomListChangeNotify& cha
 {
     auto room = std::ranges::find(rooms_, change.room_id(), &msg::GeneralTeamRoomRow::room_id);
     switch (static_cast<HalvaneRoom>(change.kind())) {
-    case HalvaneRoom::Count:
+    case HalvaneRoom::MembersChanged:
         if (room == rooms_.end())
             return;
         room->set_number(change.room_cnt());
@@ -100,22 +100,22 @@ void TeamInfoView::onRoomChanged(const msg::GeneralTeamRoomListChangeNotify& cha
         if (room != rooms_.end())
             rooms_.erase(room);
         return show();
-    default: // the notification doesn't contain the room's leader
+    default: // a new room or another leader, whom the notification doesn't describe
         model_->GeneralTeamRoomListQueryReq(hidesFull_);
     }
 }
 
 void TeamInfoView::join(const Offer& offer)
 {
+    model_->GeneralTeamJoinRoomReq(offer.room.room_id(), offer.isInvitation);
     if (offer.isInvitation)
         dropInvitation(offer);
-    model_->GeneralTeamJoinRoomReq(offer.room.room_id(), offer.isInvitation);
 }
 
 void TeamInfoView::dropInvitation(const Offer& offer)
 {
     app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, offer.room.room_id());
-    model_->events.dispatch(HalvaneModel::UPDATE_HALVANE_MAIL_PANEL);
+    model_->events.dispatch(HalvaneModel::UPDATE_HALVANE_MAIL_PANEL); // the screen behind counts the invitations
     show();
 }
 

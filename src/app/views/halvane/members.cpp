@@ -71,27 +71,29 @@ void Fighter::build()
 {
     constexpr float DEFAULT_HEIGHT = 110;
     Role::build();
-    setIdleAction("fidle");
+    setIdleAction("fidle"); // the stance for a fight
     add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, isOurs_ ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
         ->size = {240, 80};
     auto height = app.configUtils->getModelHeight(image_);
     float top = (height ? static_cast<float>(height->height_y()) : DEFAULT_HEIGHT) * ZOOM + 14, middle = size.w / 2;
-    line_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
-    life_ = kit::bar(*line_, {.at = {middle, top}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {130, 18});
+    aboveHead_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
+    life_ = kit::bar(*aboveHead_, {.at = {middle, top}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {130, 18});
     life_->setPercent(100);
     auto color = isOurs_ ? OURS : THEIRS;
-    kit::label(*line_, {.at = {middle, top + 24}}, text(WORD_HALVANE_POWER) + powerOf(member_),
+    kit::label(*aboveHead_, {.at = {middle, top + 24}}, text(WORD_HALVANE_POWER) + powerOf(member_),
                style::LABEL.sized(17).colored(color));
-    kit::label(*line_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
+    kit::label(*aboveHead_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
-/// A full bar falls to any value in the same time. One that wasn't full has only a part of that way left.
+/// Lowers the bar to this value. The less life is left, the faster the bar falls: from full to any value in the same
+/// short time.
 void Fighter::showLife(float percent)
 {
-    constexpr float FROM_FULL = .1f; // seconds
-    float lostInAll = 100 - percent, lostNow = life_->percent() - percent;
-    if (lostInAll > 0)
-        life_->progressTo(percent, lostNow / lostInAll * FROM_FULL);
+    constexpr float SECONDS_FROM_FULL = .1f;
+    if (percent >= 100)
+        return;
+    float speed = (100 - percent) / SECONDS_FROM_FULL;
+    life_->progressTo(percent, (life_->percent() - percent) / speed);
 }
 
 // --- icons at the edges

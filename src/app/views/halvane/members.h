@@ -20,11 +20,11 @@ class Fighter : public Role
 public:
     Fighter(const Member& member, bool isOurs);
     void build() override;
-    /// Animates the bar; the speed grows with the loss.
+    /// Lowers the bar to this value.
     void showLife(float percent);
     float life() const { return life_->percent(); }
     /// Shows or hides name, power and life above the head.
-    void showLine(bool isShown) { line_->visible = isShown; }
+    void showAboveHead(bool isShown) { aboveHead_->visible = isShown; }
 
 private:
     Fighter(const Member& member, bool isOurs, int64_t image);
@@ -32,7 +32,7 @@ private:
     Member member_;
     bool isOurs_;
     int64_t image_;
-    vz::Node* line_ = nullptr;
+    vz::Node* aboveHead_ = nullptr;
     vz::ProgressBar* life_ = nullptr;
 };
 
