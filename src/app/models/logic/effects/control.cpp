@@ -52,7 +52,7 @@ class Chaos : public Effect
         switch (code) {
         case 1104: // the enemy on the same place
         case 1105: // the nearest enemy, in front if possible
-        case 1106: // the nearest enemy, in the back if possible
+        case 1106: // in the facing column, the back one if possible
         case 1150: // with the least hp
         case 1151: // with the most hp
         case 1158: // a woman if possible

@@ -6,8 +6,8 @@
 namespace logic {
 namespace {
 
-/// Reflects damage after each direct hit that cost the target hp. The row can name another effect, which the target has
-/// for as long as this one.
+/// Reflects damage after each direct hit that cost the target hp. The row can name another effect for the target, which
+/// ends with this one, if not before.
 class EffectRefelect : public Effect
 {
     enum { CHANCE, FIRST_CLASS_FLAG, EFFECT = 5, IS_TRUE, OF_HIT = 9, VALUE, STRENGTH, CAP };

@@ -281,11 +281,11 @@ class Transfusion : public Effect
     {
         env->showEffect(this); // by the game's rules, its animation plays twice: here, and with the healing's number
         const double given = std::min(get(source, UNIT_ATTR_MAX_HP) * args[SHARE], get(source, UNIT_ATTR_HP) - 1);
-        const Hit exactAndHidden{.skip_damage_layer = true, // no bonus or reduction changes the amount
-                                 .last_stage = true,
-                                 .not_show_num = true,
-                                 .not_show_hit = true};
-        source->Damage(given, source, casting, this, exactAndHidden);
+        const Hit hidden{.skip_damage_layer = true, // no bonus changes the amount, but shields may still absorb it
+                         .last_stage = true,
+                         .not_show_num = true,
+                         .not_show_hit = true};
+        source->Damage(given, source, casting, this, hidden);
         target->Heal(given * args[FACTOR], source, casting, this);
     }
 };
