@@ -612,9 +612,9 @@ void updateRedDots(Player& player)
                     guildboss::isOpen(static_cast<double>(player.server.now()));
     setRedDot(player.state, proto::RED_GVE_FIGHT, canFight);
     // This runs after every request, so it only reads the lion, whose day `beginDay` has begun already.
-    auto& boss = player.server.state.get<Boss>(guild);
-    bool hasLion = guild && boss.stage() > 0; // without this test, a missing lion would count as beaten
-    setRedDot(player.state, proto::RED_GVE_BOX, hasLion && hasUnopenedBox(player, boss));
+    auto boss = guild ? &player.server.state.get<Boss>(guild) : nullptr;
+    bool hasLion = boss && boss->stage() > 0; // without this test, a missing lion would count as beaten
+    setRedDot(player.state, proto::RED_GVE_BOX, hasLion && hasUnopenedBox(player, *boss));
 }
 
 /// Updates the counters that the open screen shows.

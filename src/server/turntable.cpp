@@ -131,7 +131,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
         return proto::NOT_ENOUGH;
     for (int64_t i = 0; i < count; i++) {
         size_t place = spinOnce(player, fields);
-        auto& field = fields[place];
+        auto& field = fields.at(place); // without any chances in the table, none was drawn
         player.give(field.category, field.thing, field.amount);
         reply.add_turn_path(static_cast<int64_t>(place) + 1);
         if (field.chance <= MAX_ANNOUNCED_CHANCE)
