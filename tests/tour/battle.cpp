@@ -141,9 +141,16 @@ static msg::GeneralTeamMemberInfo member(const char* name, int64_t avatar)
     info.set_ability(1284300);
     return info;
 }
+/// The result of a fight of several players. In the game, their screen also repeats it.
+static FightEnd teamFightEnd(Player& player, int64_t type, bool isWon)
+{
+    auto end = fightEnd(player, type, isWon);
+    end.team = std::make_shared<FightEnd::Team>();
+    end.team->replay = [] {}; // `fuzz_taps` may tap the button for it
+    return end;
+}
 static const Stop teamEnd{"result_team", [](Player& player) {
-                              auto end = fightEnd(player, FIGHT_TYPE_TEAM, true);
-                              end.team = std::make_shared<FightEnd::Team>();
+                              auto end = teamFightEnd(player, FIGHT_TYPE_TEAM, true);
                               Prizes prizes(4);
                               for (int i = 0; i < 4; i++) {
                                   prizes[i].set_category(TYPE_ITEM);
@@ -158,8 +165,7 @@ static const Stop teamEnd{"result_team", [](Player& player) {
                               player.waits(4);
                           }};
 static const Stop halvaneEnd{"result_halvane", [](Player& player) {
-                                 auto end = fightEnd(player, FIGHT_TYPE_HALVANE, false);
-                                 end.team = std::make_shared<FightEnd::Team>();
+                                 auto end = teamFightEnd(player, FIGHT_TYPE_HALVANE, false);
                                  end.team->best = member("名字很長很長的團長", 3011);
                                  end.team->gains = {{120, 24, 20}, {35, 7, 20}};
                                  end.team->isDouble = true;
