@@ -284,8 +284,8 @@ bool isControlledByStory(const BattleRole& role)
     return role.curAction() && role.curAction()->type == battle::RoleAction::Act;
 }
 
-/// Shows or hides an actor, at once or with a fade of so many seconds. The fade can always be seen: to fade out, an
-/// actor who is already hidden flashes up first.
+/// Shows or hides an actor, at once or with a fade of so many seconds. An actor who was hidden at once flashes up
+/// before he fades out.
 void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
