@@ -385,7 +385,7 @@ void FestivalActivityModel::onActivityRedPointsQueryRes(const msg::ActivityRedPo
             for (int64_t entry : group.ac_entry())
                 dots_.insert(keyOf(group.ac_type(), entry));
     // The dot for signing in on several days comes with the player's state instead.
-    if (app.roleModel->getRedPointState(FUNCTION_LJDL) > 0)
+    if (app.roleModel->getRedPointState(FUNCTION_LJDL) == 1)
         dots_.insert(keyOf(TYPE_TASK, FUNCTION_LJDL));
     events.dispatch(FESTIVAL_UPDATE_RED_POINT);
 }

@@ -278,7 +278,8 @@ void ArenaModel::awardBtnCall()
     auto& cells = prizes.data;
     for (auto& cell : cells) {
         cell.awards = itemsOf(app.configUtils->row<table::ArenaRankAward>(cell.index)->drop_id());
-        if (cell.isGet)
+        bool hasClaimed = cell.canGet && cell.isGet; // a flag counts only for a rank that he has reached
+        if (hasClaimed)
             prizes.getAwards.insert(prizes.getAwards.end(), cell.awards.begin(), cell.awards.end());
     }
     prizes.getAwards = RoleBase::merged(prizes.getAwards);

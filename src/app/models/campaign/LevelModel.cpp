@@ -361,7 +361,7 @@ FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
             .title = fought ? fightTitle(*fought) : ""};
 }
 
-/// Counts a won daily stage. Of daily stages the server sends no changes, unlike those of the campaign.
+/// Counts a won daily stage: unlike a win in the campaign, the server doesn't send it as a change.
 void LevelModel::onFightEnd(const FightEnd& end)
 {
     auto daily = dynamic_cast<const msg::DailyStageCompletedRes*>(end.serverResult.get());
@@ -406,7 +406,7 @@ void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
                         {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
 }
 
-/// Counts the challenge that the sweep has used up: of daily stages the server sends no changes.
+/// Counts the challenge that the sweep has used up: the server doesn't send how many are left.
 void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());

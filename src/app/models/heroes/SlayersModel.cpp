@@ -364,8 +364,10 @@ int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
     int64_t least = 999; // above any level
     bool isOfEquipment = track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER;
     if (isOfEquipment) {
-        for (auto& piece : hero.record.equips()) // every hero has all pieces from the start
-            least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece.level() : piece.quality());
+        // Equipment at higher positions is special, and doesn't count.
+        for (int64_t position = 0; position < EQUIP_SLOTS; position++)
+            if (auto piece = hero.getEquip(position))
+                least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece->level() : piece->quality());
         return least;
     }
     for (int slot = 0; slot < ARTIFACT_SLOTS; slot++) {

@@ -126,8 +126,8 @@ void OldChatModel::onSignedIn(const std::string& code)
 {
     if (code != vz::InstantMessages::SUCCESS)
         return;
-    isInitialized_ = true;
     events.dispatch(CHAT_IM_INIT_COMPLETE_EVENT);
+    isInitialized_ = true; // after the event: its listeners needn't load the messages, as that follows here
     for (auto gtype : {scene::WORLD, scene::GUILD, scene::SYSTEM})
         pullMessageByType(gtype);
     service_->pullPrivateMessage(PRIVATE_PAGE);
