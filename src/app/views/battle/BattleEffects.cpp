@@ -23,8 +23,7 @@ void BattleBaseEffect::setPaused(bool pauses)
 /// The effect leaves the scene: its sound ends with it.
 void BattleEffectArmature::left()
 {
-    if (sound)
-        vz::Audio::get().stop(sound);
+    vz::Audio::get().stop(sound);
 }
 
 // --- effects

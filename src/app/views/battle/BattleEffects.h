@@ -31,7 +31,7 @@ public:
     void build() override { animation = add<vz::Effect>({}, path_); }
 
     vz::Effect* animation = nullptr;
-    int sound = 0; // ends with it
+    int sound = -1; // ends with it; -1: none
     void left() override;
 
 private:
