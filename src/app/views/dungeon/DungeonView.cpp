@@ -208,7 +208,7 @@ void DungeonView::sendToMap()
 void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
     auto gained = gains.prizes;
-    std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; }); // such a prize was listed, but not won
+    std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; }); // our server leaves these out itself
     constexpr double PAUSE = .1; // the finished step is seen again for a moment, so that the change is noticed
     auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.updatePanel] {
         if (self && movesOn)

@@ -46,9 +46,11 @@ constexpr float PITCH = 44;
 /// again.
 bool restartsNotices(int kind)
 {
-    switch (kind) { // a panel shows these kinds instead of a notice
+    switch (kind) { // these don't; a panel shows most of them instead of a notice
     case AttrStyleTYPE::HERO_TALENT_UP:
     case AttrStyleTYPE::HERO_ADVANCE_UP:
+    case AttrStyleTYPE::HERO_FETTER_UP:
+    case AttrStyleTYPE::HERO_TALENT_PY:
     case AttrStyleTYPE::EQUIP_QU_UP:
     case AttrStyleTYPE::EQUIP_JX: // an awakening
     case AttrStyleTYPE::ARTIFACT_LV_UP:

@@ -26,7 +26,10 @@ void GuildLevelLimitedDialog::build()
     card_ = add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
     float top = card_->size.h - 44;
     approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
-    limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, TEXT_LEVEL_OR_HIGHER);
+    // "Or higher" is only said when the dialog was opened for this second level.
+    bool isForLimit = settings_.eType == JoinSettings::Limit;
+    limit_ =
+        addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, isForLimit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL);
     kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", settings_.isAuto, [this](bool on) {
         settings_.isAuto = on;
         approval_->setEnabled(on);

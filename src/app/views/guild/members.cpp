@@ -202,7 +202,7 @@ void MemberListPanel::build()
     };
     listen(app.events, GUILD_APPOINT_RES, ask);
     listen(app.events, GUILD_KICK_RES, ask);
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, ask); // comes whenever one of the guild's lists has changed
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, ask); // the server also sends it to have lists loaded again
     listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has donated, joined or left
         if (changes.contains(proto::GUILD_DONATE_PROGRESS) || changes.contains(proto::GUILD_MEMBER))
             ask();
@@ -229,7 +229,7 @@ void GuildApprovePanel::build()
     };
     listen(app.events, SHOW_APPROVE_PANEL, show);
     listen(app.events, UPDATE_APPLY_PANEL_AFTER_MANAGE, show);
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // comes whenever one of the guild's lists has changed
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // the server also sends it to have lists loaded again
         if (app.GuildModel->may(MAY_APPROVE))
             app.GuildModel->guildApplyListReq();
     });

@@ -52,8 +52,8 @@ void HeroTalentPanel::build()
     GrowthPanel::build();
     listen(app.events, HERO_TALENT_UP, &HeroTalentPanel::onTrained);
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { // again, after the connection was lost
-        heroInTraining_ = 0;                                    // its reply won't come any more
-        if (heroToConfirm_)                                     // the player has paid for the training
+        heroInTraining_ = 0; // `onTrained` needn't confirm it any more, as that happens here
+        if (heroToConfirm_)  // the player has paid for the training
             model.talentUpConfirm(heroToConfirm_);
     });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
@@ -68,7 +68,7 @@ void HeroTalentPanel::build()
 void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
 {
     auto entry = std::exchange(heroInTraining_, 0);
-    if (!entry) // the reply is for the hero shown before
+    if (!entry) // the reply is for the hero shown before, or comes late, after a reconnection
         return;
     model.talentUpConfirm(entry);
     auto skills = skillsOf(hero());
