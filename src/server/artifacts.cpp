@@ -213,7 +213,7 @@ int unsetGem(Player& player, const msg::ArtifactGemstoneUnsetReq& request)
 bool makeGems(Player& player, const table::ItemCompose& recipe, int64_t amount)
 {
     auto material = materialOf(recipe);
-    if (amount < 1 || amount > material.pieces(player.amount(material.item)))
+    if (amount < 1 || amount > material.makes(player.amount(material.item)))
         return false;
     player.pay({{material.item, material.amount * amount}});
     player.add(recipe.item_id(), amount);
@@ -235,7 +235,7 @@ int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::
     for (auto& recipe : tables().getTable<table::ItemCompose>()) {
         auto material = materialOf(recipe);
         int64_t had = player.amount(recipe.item_id());
-        if (isGem(recipe.item_id()) && makeGems(player, recipe, material.pieces(player.amount(material.item))))
+        if (isGem(recipe.item_id()) && makeGems(player, recipe, material.makes(player.amount(material.item))))
             before[recipe.item_id()] = had;
     }
     for (auto [gem, had] : before)

@@ -8,7 +8,7 @@ struct Material
     int64_t item = 0, amount = 0;
 
     /// How many pieces can be made of so much.
-    int64_t pieces(int64_t owned) const { return amount > 0 ? owned / amount : 0; }
+    int64_t makes(int64_t owned) const { return amount > 0 ? owned / amount : 0; }
 };
 
 /// Rows have room for more materials, but no recipe needs them.

@@ -149,7 +149,7 @@ void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
     if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
         app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
     if (beginStep(SKILL_STORY)) {
-        skillGuideDone_ = true;
+        skillGuideDone_ = true; // despite its name: the lesson has begun
         view_.logicPauses.insert(LESSON);
     } else { // the tutorial is off: the others needn't wait for the lesson
         ableSidesStrikes(true);
@@ -164,7 +164,7 @@ void FightHandlerGuide::beginUltimateLesson()
     app.guideModel->setLastGuideId(ULTIMATE_STORY); // makes this step due
     bool begins = guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE);
     if (begins)
-        ultimateGuideDone_ = true;
+        ultimateGuideDone_ = true; // despite its name: the lesson has begun
     // Otherwise the fight just goes on: nobody's attacks have been held back for this lesson.
 }
 

@@ -49,9 +49,7 @@ public:
     {
         if (role.actionName() != "idle")
             role.playAction("idle", vz::LOOPS);
-        auto pose = [&role] {
-            role.playWithoutSound("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); });
-        };
+        auto pose = [&role] { role.playAction("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); }); };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }
@@ -130,8 +128,20 @@ public:
     }
     bool canReplace(const RoleAction& installed) const override
     {
-        return installed.type == Cheer || installed.type == Ready || installed.type == Transback ||
-               installed.type == Hit;
+        switch (installed.type) {
+        case Cheer:
+        case Ready:
+        case Hit:
+        case Transback: // the way back from a strike: it ends at once, at the fighter's place
+            return true;
+        case Transfer: // the way to a strike, which must follow
+        case Skill:
+        case Move: // the figure would glide on in the pose of the hit
+        case Die:
+        case Nothing: // a story controls the fighter
+            break;
+        }
+        return false;
     }
     void dispose(BattleRole& role) override { release(role); }
 
@@ -206,10 +216,10 @@ private:
 };
 
 /// Does nothing by itself: a story controls the fighter.
-class ActAction : public RoleAction
+class NoAction : public RoleAction
 {
 public:
-    ActAction() : RoleAction(Act) {}
+    NoAction() : RoleAction(Nothing) {}
     void exe(BattleRole&) override {}
     void dispose(BattleRole& role) override { role.stopMove(); }
 };
@@ -314,9 +324,9 @@ Action walk(Vec2 to)
 {
     return std::make_shared<MoveAction>(to);
 }
-Action act()
+Action doNothing()
 {
-    return std::make_shared<ActAction>();
+    return std::make_shared<NoAction>();
 }
 Action transfer(TransferOptions options)
 {

@@ -13,7 +13,7 @@ class BattleRole;
 class RoleAction : public std::enable_shared_from_this<RoleAction>
 {
 public:
-    enum Type { Cheer, Ready, Skill, Hit, Die, Transback, Transfer, Move, Act };
+    enum Type { Cheer, Ready, Skill, Hit, Die, Transback, Transfer, Move, Nothing };
 
     explicit RoleAction(Type type) : type(type) {}
     virtual ~RoleAction() = default;
@@ -50,8 +50,8 @@ Action die();
 void removeDead(BattleRole& role);
 Action walk(vz::Vec2 to);
 
-/// Does nothing by itself: a story controls the fighter.
-Action act();
+/// Ends what the fighter does, and leaves it to a story or a script to move it.
+Action doNothing();
 
 struct TransferOptions
 {

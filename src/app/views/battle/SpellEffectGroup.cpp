@@ -29,6 +29,46 @@ float between(int least, int most)
     return static_cast<float>(vz::Random::get().between(least, most));
 }
 
+constexpr Vec2 IN_FRONT{0, -1}; // whoever stands a point lower is drawn in front of the others
+
+/// What a row aims at. `Unknown`: only the targets themselves tell where they stand.
+enum class Aim { Unit, Row, Column, Side, Unknown };
+
+/// Codes with the same aim differ in which unit, row or column they choose, or in how many units of a side.
+Aim aimOf(int targetCode)
+{
+    switch (targetCode % 1000) { // without the thousands, which tell the side
+    case 104:
+    case 106:
+    case 111:
+    case 112:
+    case 113:
+    case 121:
+    case 122:
+    case 123:
+        return Aim::Unit;
+    case 310:
+    case 311:
+    case 313:
+    case 314:
+        return Aim::Row;
+    case 220:
+    case 224:
+    case 321:
+    case 322:
+    case 323:
+    case 324:
+        return Aim::Column;
+    case 190:
+    case 290:
+    case 390:
+    case 999:
+        return Aim::Side;
+    default:
+        return Aim::Unknown;
+    }
+}
+
 }
 
 /// The projectiles for one row of a casting.
@@ -150,46 +190,29 @@ void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fa
     made->run(vz::seq(vz::moveTo(to, fallSeconds), vz::fadeOut(fadeSeconds), vz::removeSelf()));
 }
 
-/// The centre of the places at which the row aims by its target code, whoever stands there.
+/// The centre of what the row aims at by its target code, whoever stands there.
 std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
 {
     auto placeAt = [&](int row, int column) {
         return field_.getStartPosition(mark.side, BattleField::placeAt(row, column));
     };
-    switch (row_.target % 1000) { // the target code, without the side
-    case 104:
-    case 106:
-    case 111:
-    case 112:
-    case 113:
-    case 121:
-    case 122:
-    case 123: { // one unit
+    switch (aimOf(row_.target)) {
+    case Aim::Unit: {
         auto role = field_.getRole(&mark);
         return role ? role->getDestPos() : field_.getStartPosition(mark.side, mark.place);
     }
-    case 190:
-    case 290:
-    case 390:
-    case 999: // units anywhere on one side
-        return field_.getSideCenterPosition(mark.side);
-    case 220:
-    case 224:
-    case 321:
-    case 322:
-    case 323:
-    case 324: { // a column
+    case Aim::Row:
+        return placeAt(mark.row, BattleField::MIDDLE_COLUMN);
+    case Aim::Column: {
         Vec2 front = placeAt(BattleField::FRONT_ROW, mark.col), back = placeAt(BattleField::BACK_ROW, mark.col);
         return Vec2{(front.x + back.x) / 2, back.y}; // both are at the same height, but for a point
     }
-    case 310:
-    case 311:
-    case 313:
-    case 314: // a row
-        return placeAt(mark.row, BattleField::MIDDLE_COLUMN);
-    default:
-        return {};
+    case Aim::Side:
+        return field_.getSideCenterPosition(mark.side);
+    case Aim::Unknown:
+        break;
     }
+    return {};
 }
 
 /// The spell's only target; null if it has several, or only its caster. The spell's first row decides that: the effects
@@ -259,8 +282,8 @@ Vec2 SpellEffectGroup::areaEffectPlace() const
         return targets + caster_->getCenterOffset();
     case AreaPlace::TargetsSide:
         return mark ? field_.getSideCenterPosition(mark->side) : targets;
-    case AreaPlace::Middle: // a point lower, where a caster stands who strikes from the middle
-        return middle - Vec2{0, 1};
+    case AreaPlace::Middle:
+        return middle + IN_FRONT; // exactly where a fighter stands who strikes from the middle
     case AreaPlace::MiddleAtTarget:
         return {middle.x, mark ? field_.getStartPosition(mark->side, mark->place).y : targets.y};
     case AreaPlace::Caster: // the row only says at which height, so there is nothing to mirror for the other side
@@ -424,7 +447,7 @@ protected:
         int side = logic::aimsAtEnemies(row_.target) ? casting_.source->OtherSide() : casting_.source->side;
         int frontPlace = BattleField::placeAt(BattleField::FRONT_ROW, flying_[0]->target->col);
         float line = field_.getStartPosition(side, frontPlace).y; // on which the first target stands
-        Vec2 to{field_.getCenterPosition().x, line - 1};          // a point lower, to be drawn in front of others there
+        Vec2 to = Vec2{field_.getCenterPosition().x, line} + IN_FRONT;
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
         if (auto made = addAreaEffect())
             made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));

@@ -73,7 +73,7 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
         Vec2 home = view.field().getStartPosition(unit->side, unit->place), from = role->position;
         // Ends what the fighter still does: if the rest of the wave was skipped, that may be a run at an enemy, which
         // would stop the walk. A run that is ended puts the fighter at its goal, so the position is restored.
-        role->forceAction(act());
+        role->forceAction(doNothing());
         role->position = from;
         auto arrive = [role, unit, done] {
             role->faceAt(unit->OtherSide());

@@ -129,7 +129,7 @@ void BossDetailView::showSpells()
     auto strip = kit::field(*this, {.at = {size.w / 2, STRIP / 2}, .z = 1}, {size.w, STRIP}, .85f);
     strip->cascades = false; // its content isn't transparent
     float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2); // few are centred
-    kit::title(*strip, {.at = {left + 100, STRIP}}, text(TEXT_SPELLS), .7f);
+    kit::title(*strip, {.at = {left + 100, STRIP}, .scale = .7f}, text(TEXT_SPELLS));
     auto view = strip->add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, STRIP}, vz::ScrollView::Way::Sideways);
     view->setContentSize({std::max(size.w, whole), STRIP});
     view->content()->visible = false;

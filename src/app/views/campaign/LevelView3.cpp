@@ -159,9 +159,11 @@ void LevelView3::listenToPlayer()
 
 // --- above the map
 
+/// Adds the header. When the player goes back, it calls `backPreCall`, slides out at the same time as everything else
+/// at the map's edges, and then calls `backCall`.
 void LevelView3::showHeader()
 {
-    constexpr double STAYS = .05; // seconds for which the map is still seen when everything at its edges has slid out
+    constexpr double STAYS = .05; // seconds for which the map is still seen after that
     auto leave = [this] { after(STAYS, [this] { pop(); }); };
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = functionName(isDaily() ? FUNCTION_RESOURCE : FUNCTION_LEVEL),
@@ -170,7 +172,7 @@ void LevelView3::showHeader()
     header->backPreCall = [this] {
         footer_->backAction();
         slideTop(!SLIDES_IN);
-        return true; // the player may leave
+        return true; // the player may go back
     };
 }
 

@@ -25,6 +25,7 @@ void showStars(NewBattleResultPanel& panel)
     constexpr float WIDTH = 82;
     auto part = panel.withFadeIn(panel.addPart(88));
     auto row = part->add<vz::Node>({.at = part->center() - Vec2{0, 4}});
+    // Every win has one to three stars. The limits only count if a faulty server says something else.
     int stars = static_cast<int>(std::clamp<int64_t>(panel.end().star(), 1, 3));
     for (int i = 0; i < 3; i++) {
         bool isMiddle = i == 1;

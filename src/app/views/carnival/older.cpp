@@ -29,7 +29,8 @@ enum Text : int64_t {
     TEXT_SEE_RULES,
 };
 
-/// The older form of the great prize, which can be claimed only once, at any step.
+/// The older form of the great prize, which can be claimed only once, at any step. Only developers can open it, so two
+/// mistakes in it have never been put right: the day in its rules, and the amount beside "available now".
 class CarnivalBoxDialog : public BaseConfirmDialog
 {
 public:
@@ -72,8 +73,8 @@ std::string describeNext(const Tiers& tiers)
     return vz::format(text(TEXT_NEXT), std::to_string(tiers.nextAt), amount + displayInfo(prize).name);
 }
 
-/// The number beside "available now". In spite of these words it has always been what the next tier gives; before the
-/// first tier it is 0.
+/// The number beside "available now". In spite of these words it is what the next tier gives; before the first tier it
+/// is 0.
 int64_t amountCalledAvailable(const Tiers& tiers)
 {
     return tiers.reached.empty() || tiers.next.empty() ? 0 : tiers.next[0].amount();
@@ -133,7 +134,8 @@ void confirmEarlyClaim()
     auto answered = [](BaseDialog::Answer answer) {
         if (answer == BaseDialog::BY_OK)
             CarnivalModel::get().getTotalPrize();
-        if (answer == BaseDialog::BY_CANCEL) // the player can read the rules before deciding
+        if (answer ==
+            BaseDialog::BY_CANCEL) // the button "cancel" leads to the rules, which may change the player's mind
             vz::make<CarnivalBoxDialog>(TEXT_SEE_RULES)->open();
     };
     vz::make<BaseConfirmDialog>(

@@ -14,7 +14,7 @@ using vz::Vec2;
 
 namespace {
 
-/// An actor on a battlefield.
+/// An actor on a battlefield. He acts without the sounds of a fight: a story plays its sounds in steps of their own.
 class Fighter : public Actor
 {
 public:
@@ -31,7 +31,7 @@ public:
     void beginStoryControl() override
     {
         if (!isControlledByStory(role_))
-            role_.forceAction(battle::act());
+            role_.forceAction(battle::doNothing());
     }
     void faceAt(int side) override
     {
@@ -40,9 +40,9 @@ public:
     }
     void act(const std::string& action, bool loops) override
     {
-        role_.skipLastSteps();            // on a slow device he may not have arrived yet
-        role_.forceAction(battle::act()); // ends a walk, too, which `beginStoryControl` wouldn't
-        if (action == "die")              // he keeps lying until his next action
+        role_.skipLastSteps();                  // on a slow device he may not have arrived yet
+        role_.forceAction(battle::doNothing()); // ends a walk, too, which `beginStoryControl` wouldn't
+        if (action == "die")                    // he keeps lying until his next action
             return role_.playWithoutSound(action, vz::ONCE);
         std::function<void()> standIdle;
         if (!loops)
@@ -281,11 +281,11 @@ private:
 
 bool isControlledByStory(const BattleRole& role)
 {
-    return role.curAction() && role.curAction()->type == battle::RoleAction::Act;
+    return role.curAction() && role.curAction()->type == battle::RoleAction::Nothing;
 }
 
-/// Shows or hides an actor, at once or with a fade of so many seconds. An actor who was hidden at once flashes up
-/// before he fades out.
+/// Shows or hides an actor, at once or with a fade of so many seconds. Who has faded out stays `visible`, with an
+/// opacity of 0.
 void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
@@ -295,9 +295,9 @@ void setShown(vz::Node& who, bool shows, float fade)
         who.opacity = 1;
         return;
     }
-    if (!who.visible)
-        who.opacity = shows ? 0 : 1; // where the fade begins
-    who.visible = true;              // also after he has faded out: then he is only transparent
+    if (shows && !who.visible)
+        who.opacity = 0;
+    who.visible = true;
     who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
 }
 

@@ -79,6 +79,17 @@ void showEffect(vz::Node& on, Vec2 at, const vz::Json& talk)
     on.add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", name))->play(how[0], loops);
 }
 
+/// Adds what lies behind the words: a picture that the talk names, or the dark field of a thought.
+void addBackground(vz::Node& on, const vz::Json& talk, const vz::Rect& room)
+{
+    constexpr int THOUGHT = 2;
+    float middle = room.x + room.w / 2, width = room.w + 30;
+    if (auto picture = textIn(talk, "textBg"); !picture.empty())
+        on.add<vz::NinePatch>({.at = {middle, HEIGHT / 2}}, picture, vz::Size{width, HEIGHT - 44});
+    else if (numberIn(talk, "frame") == THOUGHT)
+        kit::field(on, {.at = {middle, HEIGHT / 2 - 6}}, {width, HEIGHT - 48});
+}
+
 /// The speaker fades in in his place, or slides in from below.
 void enter(vz::Node& speaker, bool fades)
 {
@@ -220,37 +231,37 @@ void StoryPanel::writeName(const vz::Json& talk, float x)
     auto name = storyText(vz::partOf(talk, "name"));
     if (name.empty())
         return;
-    auto ribbon = kit::title(*words_, {.at = {x, HEIGHT - 4}}, talk.contains("nameColor") ? "" : name, .9f);
+    auto ribbon = kit::title(*words_, {.at = {x, HEIGHT - 4}, .scale = .9f}, talk.contains("nameColor") ? "" : name);
     if (talk.contains("nameColor"))
         kit::label(*ribbon, {.at = ribbon->center()}, name,
                    style::TITLE.sized(static_cast<float>(numberIn(talk, "nameSize", 28)))
                        .colored(colorOf(talk, "nameColor", style::CREAM)));
 }
 
-/// Shows the speaker's name, and begins to type the words.
+/// Empties the box, shows the speaker's name, and begins to type the words.
 void StoryPanel::write(const vz::Json& talk, int side)
 {
-    constexpr int THOUGHT = 2; // thoughts have a dark background
     words_->removeChildren();
     float left = side == LEFT ? BESIDE_FACE : EDGE, right = side == RIGHT ? BESIDE_FACE : EDGE;
     vz::Rect room{left, 0, box_->size.w - left - right, HEIGHT};
-    if (auto ground = textIn(talk, "textBg"); !ground.empty())
-        words_->add<vz::NinePatch>({.at = {room.x + room.w / 2, HEIGHT / 2}}, ground,
-                                   vz::Size{room.w + 30, HEIGHT - 44});
-    else if (numberIn(talk, "frame") == THOUGHT)
-        kit::field(*words_, {.at = {room.x + room.w / 2, HEIGHT / 2 - 6}}, {room.w + 30, HEIGHT - 48});
+    addBackground(*words_, talk, room);
     constexpr float NAME = 392; // its middle, from the speaker's edge of the box
     writeName(talk, side == RIGHT ? box_->size.w - NAME : side == MIDDLE ? box_->size.w / 2 : NAME);
-    if (numberIn(talk, "showLine") > 0)
+    if (numberIn(talk, "showLine") > 0) // between name and words
         words_->add<vz::ColorRect>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
-    auto size = static_cast<float>(numberIn(talk, "textSize", 27));
-    auto letters = style::LABEL.sized(size).aligned(vz::Align::Left);
+    addEmptyLine(talk, room);
+    addArrow(side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44);
+    typeText(talk);
+}
+
+/// Prepares the words of the talk, and the label into which they are typed.
+void StoryPanel::addEmptyLine(const vz::Json& talk, const vz::Rect& room)
+{
+    auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27))).aligned(vz::Align::Left);
     letters.outline = 3;
     BalancedLines lines(storyText(vz::partOf(talk, "talk")), letters, room.w);
     text_ = lines.words;
     line_ = kit::label(*words_, {.at = {room.x, HEIGHT - 44}, .anchor = {0, 1}}, "", lines.letters);
-    addArrow(side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44);
-    typeText(talk);
 }
 
 /// The arrow appears when the whole text is there, and a tap continues.

@@ -121,8 +121,8 @@ void showNewActor(StoryScript& story, const StoryStep& step, battle::BattleRole&
     if (!role.unit()->hero)
         role.setFigure(words(step, "url"), FULL_SIZE);
     role.storyId = words(step, "id");
-    role.forceAction(battle::act()); // it only does what the story says
-    role.playWithoutSound("idle", vz::LOOPS);
+    role.forceAction(battle::doNothing()); // from now on only the story moves it
+    role.playAction("idle", vz::LOOPS);
     role.faceAt(whole(step, "face", role.unit()->OtherSide()));
     role.position = placed(story, step, home) + offset(step);
     role.z = battle::BattleField::getZOrderByY(role.position.y);

@@ -283,7 +283,7 @@ const std::vector<StepCommand>& stepCommands()
         {"showNpc", 500000565, People, {id(), side(), pos(), x(), y(), face()}},
         {"hideNpc", 500000027, People, {id()}},
         {"moveTo", 500000646, People, {id(), side(), pos(), x(), y(), offx(), offy(), face(), speed()}},
-        {"faceTo", 500000684, People, {id(), face("side")}},
+        {"faceTo", 500000684, People, {id(), face("side")}}, // only here `side` is the direction in which to look
         {"action", 500000301, People, {id(), actionName(), loop()}},
         // Speech bubbles: of an actor, of a random fighter of a side, of several actors at once.
         {"say", 500000536, Words, {id(), face(), time(), talk(), frame(), color()}},
@@ -393,6 +393,7 @@ Json StepField::fallback() const
 /// Null removes the field from the step.
 Json StepField::read(const std::string& text) const
 {
+    constexpr const char* NOTHING = "nil"; // stored stories write a missing value like this
     for (auto& one : choices)
         if (one.shown.string() == text)
             return one.value;
@@ -401,13 +402,13 @@ Json StepField::read(const std::string& text) const
     case ValueType::Whole: // is never removed: anything but a number means 0
         return static_cast<int64_t>(std::floor(number.value_or(0)));
     case ValueType::Number:
-        if (text.empty() || text == "nil")
+        if (text.empty() || text == NOTHING)
             return 0.;
         return number ? Json(*number) : Json(); // other words remove it
     case ValueType::Bool:
         return text == "true";
-    default:
-        return text == "nil" ? Json() : Json(text);
+    default: // an empty text is a value like any other, so only this word removes the field
+        return text == NOTHING ? Json() : Json(text);
     }
 }
 

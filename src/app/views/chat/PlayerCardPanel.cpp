@@ -162,11 +162,10 @@ void PlayerCardPanel::build()
 {
     LayerDialog::build();
     // Duels, private talks and screens with the player's heroes close the card. After such a screen it opens again.
-    listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
-        bool isOnHeroes = showsTheirHeroes(app.scene->getTopViewName());
-        bool wasOnHeroes = showsTheirHeroes(view); // then it is no sign that the card has led there
-        if (isOnHeroes && !wasOnHeroes)
-            parent()->add<CardReopener>({}, card_, view);
+    listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, before = std::string(app.scene->getTopViewName())] {
+        bool hasLedToHeroes = !showsTheirHeroes(before) && showsTheirHeroes(app.scene->getTopViewName());
+        if (hasLedToHeroes)
+            parent()->add<CardReopener>({}, card_, before);
         close();
     });
     showPlayer();

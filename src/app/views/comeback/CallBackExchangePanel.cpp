@@ -27,7 +27,7 @@ public:
 private:
     bool isExchange() const { return detail_.ac_type == FestivalDefine::TYPE_EXCHANGE; }
     void showOwned();
-    vz::Ptr<Node> cellOf(const GMActivityTask& row, bool isHighlighted);
+    vz::Ptr<Node> cellOf(const GMActivityTask& row, bool isFirst);
 
     Node* owned_ = nullptr;
     vz::GridView<GMActivityTask>* list_ = nullptr;
@@ -100,9 +100,9 @@ void showExchange(vz::Node& cell, const GMActivityTask& row)
                style::PAPER.sized(17).colored(style::INK_LABEL));
 }
 
-/// A row with its prizes and the button to claim them or to exchange coins for them. The button of the first row is
-/// highlighted.
-vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isHighlighted)
+/// A row with its prizes and the button to claim them or to exchange coins for them. In the first row that button is
+/// yellow while it can be used, to lead the eye there.
+vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isFirst)
 {
     bool isDone = row.state == GMActivityTask::Done, isReady = row.state == GMActivityTask::Ready;
     auto cell = vz::make<Node>(ROW);
@@ -117,8 +117,9 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     if (isExchange())
         title = isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE;
     float y = isExchange() ? 38 : ROW.h / 2; // above the button of an exchange stands how often it is possible
+    constexpr float WIDTH = 146;
     auto button =
-        claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isHighlighted, 146, [this, row] { claimOrBuy(row); });
+        claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isFirst, WIDTH, [this, row] { claimOrBuy(row); });
     if (isReady)
         kit::dot(*button);
     return cell;

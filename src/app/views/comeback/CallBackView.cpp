@@ -93,7 +93,8 @@ void CallBackView::build()
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &CallBackView::fill);
     listen(events, FestivalActivityModel::FESTIVAL_UPDATE_RED_POINT, &CallBackView::showDots);
     listen(app.events, UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, [this](int pos) {
-        if (pos != WHOLE_FESTIVAL) // some activity: the event doesn't say whether it is one of this hub
+        // The festival as a whole has a hub of its own. Anything else may be an activity of this hub.
+        if (pos != WHOLE_FESTIVAL)
             fill();
     });
 }

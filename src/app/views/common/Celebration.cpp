@@ -22,7 +22,7 @@ void Celebration::build()
 
 void Celebration::showRibbon(vz::Vec2 at, const std::string& words, float scale)
 {
-    auto ribbon = kit::title(*this, {.at = at, .z = 2}, words, scale);
+    auto ribbon = kit::title(*this, {.at = at, .z = 2, .scale = scale}, words);
     ribbon->run(seq(vz::scaleTo(scale * 1.2f, .08f), vz::scaleTo(scale, .15f, vz::Ease::BackOut)));
 }
 

@@ -15,6 +15,7 @@ namespace {
 enum Text : int64_t { TEXT_GO_ON = 2040, TEXT_NOT_TODAY = 2588 };
 
 constexpr float EDGE = 26;   // from the frame to the parchment
+constexpr float HEADER = 46; // height of the title's row
 constexpr float FOOTER = 90; // height of the buttons' row
 constexpr float SWITCH = 90; // from the parchment's middle down to the option "not again today"
 
@@ -46,12 +47,14 @@ void BaseConfirmDialog::build()
     kit::panel(*this, {.at = center()}, size);
     bool hasGuide = !data.guide.empty(); // then the title stands beside his face, otherwise in the middle
     if (data.hasTitle)
-        kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
-                   data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
+        kit::title(
+            *this,
+            {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}, .scale = .94f},
+            data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt);
     if (hasGuide)
         addGuide(*this, data.guide);
-    infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + (size.h - FOOTER - 46) / 2}},
-                           {size.w - 2 * EDGE, size.h - FOOTER - 46});
+    float height = size.h - HEADER - FOOTER;
+    infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + height / 2}}, {size.w - 2 * EDGE, height});
     okBtn = kit::button(
         *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(WORD_OK) : data.okTxt, kit::ButtonKind::Yellow,
         [this] { close(BY_OK); }, 184);
@@ -110,7 +113,7 @@ BaseConfirmDialog& BaseConfirmDialog::setBtnVisible(bool visible)
 /// Extends the parchment over the place of the removed buttons.
 BaseConfirmDialog& BaseConfirmDialog::setInfoBgSize()
 {
-    infoWarpBg->size.h = size.h - 46 - EDGE;
+    infoWarpBg->size.h = size.h - HEADER - EDGE;
     infoWarpBg->position.y = EDGE + infoWarpBg->size.h / 2;
     return *this;
 }
@@ -172,9 +175,9 @@ void RefreshConfirm::build()
     BaseConfirmDialog::build();
     removeAllBtn();
     kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
-        bool isLateTap = isAnimating(); // a second one on the button that opened the dialog
-        bool isNotice = !options_.pay;  // nothing to pay: only the cross and a tap outside close it
-        if (isLateTap || isNotice)
+        bool isLateTap = isAnimating();    // a second one on the button that opened the dialog
+        bool isIncomplete = !options_.pay; // only by mistake: every dialog of this kind asks whether to pay
+        if (isLateTap || isIncomplete)
             return;
         close();
         options_.pay();

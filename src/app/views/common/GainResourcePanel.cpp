@@ -85,7 +85,7 @@ int64_t craftableAmount(int64_t item, int64_t missing)
     if (missing <= 0 || !recipe)
         return 0;
     auto material = materialOf(*recipe);
-    return std::min(missing, material.pieces(app.role().getItemNum(material.item)));
+    return std::min(missing, material.makes(app.role().getItemNum(material.item)));
 }
 
 /// Whether this way leads to a store, including those of modes.

@@ -83,8 +83,7 @@ void ItemInfoDialog::build()
     float middle = words->size.h + 40 + ICON / 2;
     auto icon = panel_->add<Item>({.at = {28 + ICON / 2, middle}},
                                   Item::Data{.entry = item_.entry, .category = item_.category}, ICON);
-    icon->enableInfoDialog(false);
-    icon->touchable = false;
+    icon->touchable = false; // a tap would open these details once more
 
     std::vector<vz::Node*> beside;
     vz::Place left{.at = {42 + ICON, middle}, .anchor = {0, .5f}};

@@ -25,9 +25,9 @@ protected:
     void fitHeightToRows(List& list, int rows)
     {
         constexpr int MINIMUM = 2;
-        float most = list.size.h + window_.h - bg->size.h; // an earlier call may have made both lower
-        float height = std::min(most, list.heightOf(std::max(rows, MINIMUM)));
-        setHeight(bg->size.h + height - list.size.h);
+        float aroundList = bg->size.h - list.size.h; // title and edges
+        float height = std::min(window_.h - aroundList, list.heightOf(std::max(rows, MINIMUM)));
+        setHeight(height + aroundList);
         list.size.h = height;
     }
 

@@ -17,7 +17,7 @@ public:
     {
         BaseDialog::build();
         kit::panel(*this, {.at = center(), .z = -2}, size);
-        kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(WORD_HINT), .94f);
+        kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}, .scale = .94f}, text(WORD_HINT));
         auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
         balanceLines(*kit::label(*card, {.at = card->center()}, tips_.text,
                                  style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));

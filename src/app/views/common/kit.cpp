@@ -70,13 +70,12 @@ NinePatch* field(Node& on, const Place& place, Size size, float opacity)
     return made;
 }
 
-Sprite* title(Node& on, const Place& place, const std::string& text, float scale)
+Sprite* title(Node& on, const Place& place, const std::string& text)
 {
     // The words are drawn in their final size, and don't scale with the ribbon, which would blur them.
-    auto words = vz::make<vz::Label>(text, style::TITLE.sized(style::TITLE.size * scale));
-    auto ribbon = on.add<NinePatch>(place, "ui/title", Size{std::max(250.f, 190 + words->size.w / scale), 62});
-    ribbon->scale = ribbon->scale * scale;
-    ribbon->add({.at = ribbon->center() + Vec2{0, 2}, .scale = 1 / scale}, words);
+    auto words = vz::make<vz::Label>(text, style::TITLE.sized(style::TITLE.size * place.scale));
+    auto ribbon = on.add<NinePatch>(place, "ui/title", Size{std::max(250.f, 190 + words->size.w / place.scale), 62});
+    ribbon->add({.at = ribbon->center() + Vec2{0, 2}, .scale = 1 / place.scale}, words);
     return ribbon;
 }
 

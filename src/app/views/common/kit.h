@@ -23,7 +23,7 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
 
 /// A window's frame with its title ribbon on the upper edge.
 vz::NinePatch* panel(Node& on, const Place& place, Size size);
-vz::Sprite* title(Node& on, const Place& place, const std::string& text, float scale = 1);
+vz::Sprite* title(Node& on, const Place& place, const std::string& text);
 /// Parchment for rows and long text; a dark field for counters and pictures.
 vz::NinePatch* card(Node& on, const Place& place, Size size);
 vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1);

@@ -17,7 +17,7 @@ private:
         const char* title;
         const char* value; // initial text of the field; null: no field
         std::function<void(const std::string& value)> run;
-        bool isRealtime = false; // the field shows the progress, and the button is disabled meanwhile
+        bool waitsForOther = false; // for another player: the field tells how that goes, and the button is disabled
     };
     struct Panel
     {

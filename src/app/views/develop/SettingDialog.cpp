@@ -46,7 +46,7 @@ std::vector<Switch> switches()
         {"编辑剧情", "EDITOR_STORY", onlyStored},
         {"调整帧频", nullptr, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
         {"连接Debug服务器", nullptr, [](bool) { vz::make<DebugInputDialog>()->openForce(); }},
-        {"高清资源下载", nullptr, [=](bool) { toast(WORD_NOT_YET_AVAILABLE); }}, // everything is here already
+        {"高清资源下载", nullptr, [=](bool) { toast(WORD_NOT_YET_AVAILABLE); }}, // no sharper pictures exist
         {"清空缓存变量", nullptr, &forgetAll},
         {"开启旧版读表", "__old_read_config__", onlyStored},
     };

@@ -159,6 +159,8 @@ void CrystalSide::createTabs()
         tab.position.x = chosen ? -FURTHER : 0;
     };
     tabs_->onChange = [this](auto&) {
+        // `showTab` then notes crystal and power anew: since they were noted, the player may have upgraded something
+        // else.
         crystalBefore_.reset();
         showTab();
     };

@@ -33,13 +33,14 @@ void SoulAttrDialog::build()
     auto paper = kit::card(*bg, {.at = {WINDOW.w / 2, 240}}, PAPER);
     area_ = paper->add<Node>({.anchor = {0, 0}}, PAPER);
     footer_ = kit::label(*bg, {.at = {36, 64}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
+    constexpr float WIDTH = 160;
     switch_ = kit::button(
         *bg, {.at = {500, 64}}, text(TEXT_SHOW_ALL), kit::ButtonKind::Small,
         [this] {
             isSingle_ = !isSingle_;
             showAttributes();
         },
-        160);
+        WIDTH);
     showAttributes();
 }
 

@@ -257,8 +257,8 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
 
 // --- stars
 
-/// One tap feeds the crystal with all that the player can spare, so the price changes with the amount of his food.
-/// Other items don't count: drawing the panel anew replaces its button, and a tap that has begun would be lost.
+/// Draws the panel anew when the player has got or used some of the crystal's food, because the price shown depends on
+/// its amount. Other items don't count: drawing replaces the button, so a tap that has begun on it would be lost.
 void DragonCrystalStarPanel::build()
 {
     CrystalCard::build();

@@ -61,7 +61,7 @@ void DungeonRightPanel::build()
 {
     constexpr vz::Size FOOTER{794, 100};
     kit::panel(*this, {.at = center(), .z = -1}, SIZE);
-    kit::title(*this, {.at = {SIZE.w / 2, SIZE.h - 14}, .z = 2}, text(model.row().name()), .94f);
+    kit::title(*this, {.at = {SIZE.w / 2, SIZE.h - 14}, .z = 2, .scale = .94f}, text(model.row().name()));
     stage = add<Node>({.at = {20, 118}, .anchor = {0, 0}}, STAGE);
     stage->clips = true;
     auto buffs = kit::button(*this, {.at = {SIZE.w - 102, SIZE.h - 54}, .z = 2}, text(TEXT_BUFFS),

@@ -211,7 +211,7 @@ void TeamSpellView::showCard()
     auto& spell = *chosen_->spell;
     float width = cardWidth(size.w);
     card_ = kit::panel(*this, {.at = {CARD_X, BOTTOM}, .anchor = {0, 0}}, {width, HEIGHT});
-    kit::title(*card_, {.at = {width / 2, HEIGHT - 13}, .z = 4}, text(spell.name()), .94f);
+    kit::title(*card_, {.at = {width / 2, HEIGHT - 13}, .z = 4, .scale = .94f}, text(spell.name()));
     auto& lineup = model_->getRightHeroes();
     auto scene = card_->add<TeamScene>({.at = {18, HEIGHT - 16 - SCENE}, .anchor = {0, 0}}, Size{width - 36, SCENE},
                                        tabs_->chosen(), lineup); // there is a scene for each tab

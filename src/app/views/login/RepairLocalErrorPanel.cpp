@@ -18,7 +18,7 @@ void RepairLocalErrorPanel::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center(), .z = -2}, size);
-    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(WORD_HELP), .94f);
+    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}, .scale = .94f}, text(WORD_HELP));
 
     struct Offer
     {

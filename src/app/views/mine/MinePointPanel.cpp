@@ -80,7 +80,8 @@ void MinePointPanel::build()
     Vec2 home{size.w - 177, size.h - 94 - window.h / 2};
     window_ = add<Node>({.at = home + Vec2{window.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, window);
     kit::panel(*window_, {.at = window_->center()}, window);
-    kit::title(*window_, {.at = {window.w / 2, window.h - 8}, .z = 2}, text(MineModel::infoOf(last_).name()), .78f);
+    kit::title(*window_, {.at = {window.w / 2, window.h - 8}, .z = 2, .scale = .78f},
+               text(MineModel::infoOf(last_).name()));
     auto cross = window_->add<vz::Button>({.at = {window.w - 20, window.h - 12}, .z = 3},
                                           vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
     cross->onClick = [this] { close(); };

@@ -176,7 +176,7 @@ void ParadiseRuleDialog::build()
     BaseDialog::build();
     kit::panel(*this, {.at = center()}, size);
     constexpr float SMALLER = .78f; // scale of the title, as this dialog is narrow
-    kit::title(*this, {.at = {size.w / 2, size.h - 20}, .z = 1}, title_, SMALLER);
+    kit::title(*this, {.at = {size.w / 2, size.h - 20}, .z = 1, .scale = SMALLER}, title_);
     kit::label(*this, {.at = {size.w / 2, size.h - 60}, .anchor = {.5f, 1}, .z = 1}, content_, ruleStyle());
 }
 

@@ -344,7 +344,7 @@ void NewBattleResultPanel::heading(int64_t textId)
 {
     constexpr float ROOM_BELOW = 10;
     auto line = addPart(ROOM_BELOW);
-    kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f)->gray = isLost();
+    kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}, .scale = .9f}, text(textId))->gray = isLost();
 }
 
 /// A bar with the experience that the fight has brought. Fights without experience have no `old_level` in their result,

@@ -121,8 +121,8 @@ void TaskView::openTab(Tab tab)
     bool isDaily = tab == Tab::Daily;
     if (title_)
         title_->remove();
-    title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}},
-                        text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), .94f);
+    title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}, .scale = .94f},
+                        text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS));
     auto slide = vz::moveTo({0, isDaily ? 0 : -SLIDE_OUT_DISTANCE}, isDaily ? .3f : .15f, vz::Ease::SineIn);
     runInstead(*scores_, isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()));
     runInstead(*page_, vz::moveTo({0, isDaily ? 0 : -LIST_OFFSET}, .3f, vz::Ease::SineIn));
