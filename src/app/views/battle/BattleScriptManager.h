@@ -8,7 +8,7 @@ namespace battle {
 
 using Done = std::function<void()>;
 /// A step of what happens before, between and after the waves. It must call `completeHandle` in every case, now or
-/// later.
+/// later, unless the player leaves the fight there.
 using Script = std::function<void(const Done& completeHandle)>;
 using Scripts = std::vector<Script>;
 

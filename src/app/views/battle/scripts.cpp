@@ -288,6 +288,23 @@ Script endWave(BattleView& view)
     };
 }
 
+/// The enemies of the next wave appear. If it can't begin, the player leaves the fight, and no other script follows.
+Script startNextWave(BattleView& view)
+{
+    return [&view](const Done& done) {
+        auto& model = view.model();
+        model.nextWave();
+        if (!model.startWave())
+            return model.exitAtOnce();
+        view.field().screenIndex = model.screenIndex();
+        view.handler().onInitFight();
+        constexpr float FROM_THE_RIGHT = 400;
+        // If the heroes advance to the next screen, the enemies wait there.
+        createFighters(view, {.attackers = 0, .defenders = model.stage().advances ? 0 : FROM_THE_RIGHT});
+        done();
+    };
+}
+
 }
 
 Scripts openingScripts(BattleView& view)
@@ -325,17 +342,7 @@ Scripts scriptsAfterWave(BattleView& view)
         return list;
     }
     list.push_back(storyScript(view, AFTER_WAVE));
-    list.push_back(now([&view] {
-        auto& model = view.model();
-        model.nextWave();
-        if (!model.startWave())
-            return model.exitAtOnce();
-        view.field().screenIndex = model.screenIndex();
-        view.handler().onInitFight();
-        constexpr float FROM_THE_RIGHT = 400;
-        // If the heroes advance to the next screen, the enemies wait there.
-        createFighters(view, {.attackers = 0, .defenders = model.stage().advances ? 0 : FROM_THE_RIGHT});
-    }));
+    list.push_back(startNextWave(view));
     list.push_back(allWalkHome(view, Camera::Follows));
     list.push_back(bossTip(view)); // as soon as the boss can be seen
     list.push_back(storyScript(view, BEFORE_WAVE));
