@@ -31,9 +31,9 @@ void QuantityDialog::build()
     BaseConfirmDialog::build();
     showOkOnly();
     okBtn->onClick = [this] {
-        if (canPay())
-            return close(BY_OK);
-        toast(text(WORD_NOT_ENOUGH, {displayInfo(prices_.front().entry).name}));
+        if (auto price = unaffordablePrice())
+            return toast(text(WORD_NOT_ENOUGH, {displayInfo(price->entry).name}));
+        close(BY_OK);
     };
     auto& paper = *infoWarpBg;
     float top = paper.size.h;
@@ -117,9 +117,10 @@ static bool canPayFor(const QuantityDialog::Price& price)
     return static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;
 }
 
-bool CommonBuyDialog::canPay() const
+const QuantityDialog::Price* CommonBuyDialog::unaffordablePrice() const
 {
-    return std::ranges::all_of(prices_, canPayFor);
+    auto found = std::ranges::find_if_not(prices_, canPayFor);
+    return found == prices_.end() ? nullptr : &*found;
 }
 
 /// Shows in red what the player has too little of.
@@ -163,8 +164,8 @@ void BuyGoodsDialog::changed()
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 
-/// Unlike `canPay`, this runs once the dialog has closed: what the player owns then decides. After a shortage he has to
-/// open the dialog again.
+/// This runs once the dialog has closed: what the player owns then decides. After a shortage he has to open the dialog
+/// again.
 void BuyGoodsDialog::onOk()
 {
     if (quantity() > affordable())

@@ -34,8 +34,8 @@ protected:
     }
     /// Called after the quantity has changed.
     virtual void changed() {}
-    /// When false, OK only says what is missing.
-    virtual bool canPay() const { return true; }
+    /// A price that the player can't pay, or null. OK then only says so, and the dialog stays open.
+    virtual const Price* unaffordablePrice() const { return nullptr; }
     /// The displayed quantity and maximum. When items are composed, these count what is used up, not what comes out.
     virtual std::pair<int64_t, int64_t> shownCounts() const { return {quantity(), most_}; }
 
@@ -69,7 +69,7 @@ public:
     void build() override;
 
 private:
-    bool canPay() const override;
+    const Price* unaffordablePrice() const override;
     void changed() override;
     void onOk() override;
     std::function<void(int64_t)> buy_;
