@@ -8,6 +8,7 @@ struct LineViewParam
 {
     int64_t lineType = 0;               // a fight or line-up type; 0: the main line-up
     std::vector<int64_t> lineInfo = {}; // the heroes to begin with, until the saved ones are loaded
+    int64_t event = 0;                  // the exploration's event that it is for
     int64_t stage = 0;                  // the campaign's stage whose background is shown
     /// The line-up, with changes that aren't saved yet.
     std::shared_ptr<LineModel> edited = {};

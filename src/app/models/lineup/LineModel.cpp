@@ -256,7 +256,7 @@ void LineModel::saveLineInfo()
     request.mutable_supers()->Add(supers.begin(), supers.end());
     request.set_spell(getCurSpell());
     send(request);
-    role.setLineInfo(lineType_, units);
+    role.setLineInfo(lineType_, units, param_.event ? std::optional(static_cast<int>(param_.event)) : std::nullopt);
     app.events.dispatch(LINE_UP_BACK_EVENT, units);
 }
 

@@ -150,10 +150,11 @@ std::optional<Op> RoundController::liveMode()
 {
     std::optional<Op> command;
     takeOps(OP_FLAG_MODE, [&](const Op& op) {
-        const bool isAccepted = op.tick == battle_->ticks && acceptMode(op);
-        if (isAccepted)
-            command = op;
-        return isAccepted;
+        if (op.tick != battle_->ticks || !acceptMode(op))
+            return false;
+        isAuto = op.mode == MODE_GLOBAL_AUTO; // only says what the last command was
+        command = op;
+        return true;
     });
     return command;
 }

@@ -84,7 +84,7 @@ void BossStage::showFooter()
     enum : int64_t { TEXT_MORE_DAMAGE = 4295, TEXT_MORE_POINTS = 4296 };
     footer_ =
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
-    lineupButton(*footer_, {.at = {55, 44}});
+    lineupButton(*footer_, {.at = {55, 44}}, &boss_);
     footer_->add<Tickets>({.at = {212, 38}});
     float right = size.w - DESIGN_SIZE.w;
     struct

@@ -76,13 +76,14 @@ void Tickets::refresh()
     label_->shrinkTo(84, 11);
 }
 
-vz::Button* lineupButton(vz::Node& on, const vz::Place& place)
+vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* against)
 {
     auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "", .size = {80, 84}});
     button->face()->add<vz::Sprite>({.at = {40, 52}}, "ui/func_lineup")->size = {58, 58};
     kit::label(*button->face(), {.at = {40, 12}, .z = 1}, text(WORD_LINE_UP), style::LABEL);
-    button->onClick = [] {
-        app.scene->pushView(LINE_VIEW, {.lineType = FIGHT_TYPE_EXPLORE, .lineInfo = app.roleModel->getLineInfo()});
+    button->onClick = [event = against ? against->boss_entry() : 0] {
+        app.scene->pushView(LINE_VIEW,
+                            {.lineType = FIGHT_TYPE_EXPLORE, .lineInfo = app.roleModel->getLineInfo(), .event = event});
     };
     auto dot = kit::dot(*button); // there is room for another hero
     dot->visible = app.roleModel->canHeroLineUp();

@@ -23,8 +23,9 @@ private:
     vz::Label* label_ = nullptr;
 };
 
-/// A button for the line-up. Its red dot says that there is room for another hero.
-vz::Button* lineupButton(vz::Node& on, const vz::Place& place);
+/// A button for the line-up, which opens it for the fight against a boss if there is one. Its red dot says that there
+/// is room for another hero.
+vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* against = nullptr);
 
 /// Places for three heroes of the line-up.
 struct Stand
