@@ -121,7 +121,7 @@ struct Fight
 void updateScreen(Battle& battle)
 {
     for (Team* team : battle.teams) {
-        battle.round.CurrentSuperUnit(*team, false);
+        battle.round.CurrentSuperUnit(*team);
         for (const Unit* unit : team->units) {
             if (!unit)
                 continue;

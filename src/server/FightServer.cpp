@@ -28,6 +28,14 @@ std::string answer(live::Command command, int value)
     return vz::ByteWriter().write<uint8_t>(command).write<uint8_t>(static_cast<uint8_t>(value)).bytes;
 }
 
+/// The operation that lets a team fight automatically.
+live::Operation automaticMode(int team)
+{
+    auto number = static_cast<uint8_t>(team);
+    // A change of the mode names the team twice. In other operations `guid` is a hero.
+    return {.flag = logic::OP_FLAG_MODE, .guid = number, .value = logic::MODE_GLOBAL_AUTO, .team = number};
+}
+
 }
 
 /// Opens a live fight with a seat for each player. Nothing when the engine refuses a team.
@@ -50,12 +58,9 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
         fight.seats.push_back({.fighter = std::move(fighter), .battle = std::move(battle)});
         fight.ticket.passwords.push_back(vz::newSecret());
     }
-    // A team without a player fights automatically.
-    if (fight.seats.size() == 1) {
-        auto foes = static_cast<uint8_t>(fight.seats[0].team() == 1 ? 2 : 1);
-        fight.waiting.push_back(
-            {.flag = logic::OP_FLAG_MODE, .guid = foes, .value = logic::MODE_GLOBAL_AUTO, .team = foes});
-    }
+    bool isAgainstBot = fight.seats.size() == 1;
+    if (isAgainstBot)
+        fight.waiting.push_back(automaticMode(fight.seats[0].team() == 1 ? 2 : 1)); // the other team
     for (auto& seat : fight.seats)
         giveUpAll(seat.fighter.id); // the player's other fights
     fights_.push_back(std::move(fight));

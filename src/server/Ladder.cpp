@@ -277,7 +277,7 @@ void Ladder::match(Player& player, Player& opponent, bool isAgainstBot, int64_t 
 {
     auto option = liveFightOption(player);
     std::vector<FightServer::Fighter> fighters;
-    int64_t number = ++last_; // by which `sendResult` knows the fight
+    int64_t number = ++last_; // for `onEnd`, which is made before the fight gets its ticket
     // Each player's client shows the player as the attacker. So each gets a fight, and in the end a result, of their
     // own.
     auto addFighter = [&](Player& who, Player& against) {
@@ -347,17 +347,6 @@ static msg::RealtimePointRecord pointRecord(int64_t points, const PointChange& c
     return record;
 }
 
-/// The points that the opponent will have when the fight has been counted for them, too. A bot, null, is shown with
-/// those of the player.
-static msg::RealtimePointRecord expectedPoints(Player* opponent, bool isWin, const msg::RealtimePointRecord& own)
-{
-    if (!opponent)
-        return pointRecord(own.point(), {isWin ? -LOSS_POINTS : WIN_POINTS, 0}, own.grade());
-    auto after = opponent->state.get<save::Ladder>();
-    auto change = countFight(after, !isWin);
-    return pointRecord(after.points(), change, gradeOf(*opponent));
-}
-
 /// The result that the opponent has got for the same fight. Null when it hasn't been made yet.
 template<class Fights>
 static const msg::RealtimeFinishNotify* resultOfOpponent(const Fights& latest, int64_t id, int64_t opponent)
@@ -367,8 +356,22 @@ static const msg::RealtimeFinishNotify* resultOfOpponent(const Fights& latest, i
     return isSameFight && others->second.result ? &*others->second.result : nullptr;
 }
 
-/// Saves the battle, counts the player's points, and returns the result for the client. It is called for each player of
-/// a fight. `opponent` is 0 for a bot.
+/// The opponent's points after a fight that has just been counted for the player. `own` are the player's points.
+msg::RealtimePointRecord Ladder::pointsOfOpponent(int64_t id, int64_t opponent, bool isWin,
+                                                  const msg::RealtimePointRecord& own) const
+{
+    if (auto counted = resultOfOpponent(latest_, id, opponent))
+        return counted->points(0);
+    auto who = opponent ? server_.player(opponent) : nullptr;
+    if (!who) // a bot, which is shown with the player's own points
+        return pointRecord(own.point(), {isWin ? -LOSS_POINTS : WIN_POINTS, 0}, own.grade());
+    auto after = who->state.get<save::Ladder>(); // a copy: the fight is counted for the opponent in a moment
+    auto change = countFight(after, !isWin);
+    return pointRecord(after.points(), change, gradeOf(*who));
+}
+
+/// Saves the battle and its report, counts the player's points, gives the prizes for new grades, and returns the result
+/// for the client. It is called once for each player of a fight. `opponent` is 0 for a bot.
 msg::RealtimeFinishNotify Ladder::countResult(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
                                               const msg::FightArg& fight, msg::FightResult result)
 {
@@ -392,12 +395,7 @@ msg::RealtimeFinishNotify Ladder::countResult(int64_t id, int64_t opponent, msg:
         givePrizesForNewGrades(*player);
         return 0;
     });
-    // The opponent's points: from the other call of this function, or computed in advance if that call is still to
-    // come.
-    auto theirs = resultOfOpponent(latest_, id, opponent);
-    *notice.add_points() =
-        theirs ? theirs->points(0)
-               : expectedPoints(opponent ? server_.player(opponent).get() : nullptr, isWin, notice.points(0));
+    *notice.add_points() = pointsOfOpponent(id, opponent, isWin, notice.points(0));
     return notice;
 }
 

@@ -35,6 +35,8 @@ private:
     void match(Player& player, Player& opponent, bool isAgainstBot, int64_t test);
     msg::RealtimeFinishNotify countResult(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
                                           const msg::FightArg& fight, msg::FightResult result);
+    msg::RealtimePointRecord pointsOfOpponent(int64_t id, int64_t opponent, bool isWin,
+                                              const msg::RealtimePointRecord& own) const;
     void sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result);
 
     Server& server_;

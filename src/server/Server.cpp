@@ -44,17 +44,7 @@ Server::Server(Options options)
       battlefields(std::make_unique<BattlefieldServer>(*this, options.host)), options_(std::move(options)),
       socket_(options_.port, options_.host),
       http_(
-          options_.httpPort,
-          [this](const vz::HttpServer::Request& request) {
-              vz::HttpServer::Response answer{500};                             // stays if `portal` fails
-              auto service = request.path.substr(0, request.path.find('/', 1)); // for the log, without what follows
-              attempt(service, NO_PLAYER, [&] { answer = portal(request); });
-              save();
-              // Whoever writes on the feedback board must know when that couldn't be saved.
-              bool isPostLost = hasSaveFailed_ && request.path.starts_with("/issue");
-              return isPostLost ? vz::HttpServer::Response{503} : answer;
-          },
-          options_.host)
+          options_.httpPort, [this](auto& request) { return answerHttp(request); }, options_.host)
 {
     state.read(world.read(state.owner));
     keepTimeZone(state);
@@ -65,13 +55,31 @@ Server::Server(Options options)
         fresh.set_day(fresh.opened());
     }
     // The world remembers its starts, so that clients that reconnect know whether it still has all their data. It notes
-    // them in the machine's time, because one that was set by `setTime` ends with the server.
+    // them in the machine's time, because a time set by `setTime` only holds until the server ends.
     beginRun(state, machineTime());
-    // Older worlds have no table of the values by which players are ranked.
-    if (world.query("SELECT 1 FROM measure LIMIT 1").empty())
-        for (int64_t id : world.query("SELECT id FROM player"))
-            for (auto& measured : measuresOf(*player(id)))
-                world.write(id, measured);
+    addMissingMeasures();
+}
+
+/// In older worlds the table of the values by which players are ranked is still empty.
+void Server::addMissingMeasures()
+{
+    bool isFilled = !world.query("SELECT 1 FROM measure LIMIT 1").empty();
+    if (isFilled)
+        return;
+    for (int64_t id : world.query("SELECT id FROM player"))
+        for (auto& measured : measuresOf(*player(id)))
+            world.write(id, measured);
+}
+
+vz::HttpServer::Response Server::answerHttp(const vz::HttpServer::Request& request)
+{
+    vz::HttpServer::Response answer{500};                             // stays if `portal` fails
+    auto service = request.path.substr(0, request.path.find('/', 1)); // for the log, without what follows
+    attempt(service, NO_PLAYER, [&] { answer = portal(request); });
+    save();
+    // Whoever writes on the feedback board must know when that couldn't be saved.
+    bool isPostLost = hasSaveFailed_ && request.path.starts_with("/issue");
+    return isPostLost ? vz::HttpServer::Response{503} : answer;
 }
 
 Server::~Server()
@@ -276,17 +284,16 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-/// Ends a day that has become a future one, because the clock went back.
+/// Ends a day that now lies in the future, because the clock went back. If the clock was ahead by days, that day never
+/// was. If it only went back by some hours, or is wrong now, the day was real: its rankings are saved.
 static void endFutureDay(Server& server, int64_t day)
 {
-    bool isWrongNow = server.now() < server.opened();
-    bool wentBackByDays = day > server.now() + vz::DAY;
-    bool wasWrongBefore = wentBackByDays && !isWrongNow;
-    if (wasWrongBefore)
-        return notifyClockCorrected(server);
-    // Otherwise the day was a real one: the clock is only wrong now, or went back by some hours. The day's rankings are
-    // saved first, because players drop out of them when they begin an earlier day.
-    saveRankings(server, day);
+    bool isClockRight = server.now() >= server.opened();
+    bool neverWas = isClockRight && day > server.now() + vz::DAY;
+    if (neverWas)
+        notifyClockCorrected(server); // features correct what they have planned by the wrong clock
+    else
+        saveRankings(server, day); // now, because players drop out of them when they begin an earlier day
 }
 
 /// Ends the day that began at the midnight `day`. False while bots still have to make up for it: they take at most so

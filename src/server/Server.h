@@ -131,6 +131,8 @@ private:
     /// The server's own day hasn't followed the clock yet.
     bool isDayOver() const;
     void saveMeasures(int64_t player);
+    void addMissingMeasures();
+    vz::HttpServer::Response answerHttp(const vz::HttpServer::Request& request);
     vz::HttpServer::Response portal(const vz::HttpServer::Request& request);
 
     Options options_;

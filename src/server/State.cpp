@@ -158,9 +158,12 @@ State::Messages State::takeChanges(std::string (*serialize)(const Message&))
     for (auto& stored : std::exchange(touched_, {})) {
         stored->isTouched = false;
         std::string value = serialize(*stored->message);
-        size_ += value.size() - std::exchange(stored->size, value.size());
+        size_ = size_ - stored->size + value.size();
+        stored->size = value.size();
         size_t digest = digestOf(value);
-        if (std::exchange(stored->savedDigest, digest) != digest)
+        bool hasChanged = digest != stored->savedDigest;
+        stored->savedDigest = digest;
+        if (hasChanged)
             add(&changed, nameOf(*stored->message->GetDescriptor(), stored->key), std::move(value));
         if (stored->key && !stored->exists) // removed
             keyedMessages_.erase({stored->message->GetDescriptor(), stored->key});

@@ -14,11 +14,11 @@ Transaction::~Transaction()
     if (outer_)
         handOverTo(*outer_);
     else
-        releaseCopies();
+        restoreMarks();
 }
 
-/// If the outer transaction fails, it has to undo these changes as well. So it gets the copies, except of messages that
-/// it has copied itself: its own copies are older.
+/// If the outer transaction fails, it has to undo these changes as well. So it gets the steps that undo them, and the
+/// copies, except of messages that it has copied itself: its own copies are older.
 void Transaction::handOverTo(Transaction& outer)
 {
     for (auto& copy : copies_) {
@@ -27,12 +27,12 @@ void Transaction::handOverTo(Transaction& outer)
         if (!hasOlderCopy)
             outer.copies_.push_back(std::move(copy));
     }
-    std::ranges::move(steps_, std::back_inserter(outer.steps_));
+    std::ranges::move(undoSteps_, std::back_inserter(outer.undoSteps_));
 }
 
-/// Nothing can undo these changes any more, so the copies aren't needed. A transaction that a `Pause` has suspended may
-/// have copies of the same messages, and goes on with them.
-void Transaction::releaseCopies()
+/// Puts back the marks `copiedBy` that were there before. They may be those of a transaction that a `Pause` has
+/// suspended: it goes on with its own copies.
+void Transaction::restoreMarks()
 {
     for (auto& copy : copies_)
         copy.stored->copiedBy = copy.copiedByBefore;
@@ -55,8 +55,8 @@ const Message* Transaction::before(const StoredMessage& stored) const
 
 void Transaction::rollBack()
 {
-    for (; !steps_.empty(); steps_.pop_back())
-        steps_.back()();
+    for (; !undoSteps_.empty(); undoSteps_.pop_back())
+        undoSteps_.back()();
     // Unchanged messages aren't swapped, because somebody may hold references into them.
     for (auto& [stored, message, existed, copiedByBefore] : copies_ | std::views::reverse) {
         if (stableBytes(*stored->message) != stableBytes(*message))

@@ -34,7 +34,7 @@ public:
 
     void rollBack();
     /// Nothing has been changed or sent.
-    bool isEmpty() const { return copies_.empty() && steps_.empty(); }
+    bool isEmpty() const { return copies_.empty() && undoSteps_.empty(); }
     /// The message as it was before; null when it hasn't been touched.
     const Message* before(const StoredMessage& stored) const;
 
@@ -50,7 +50,7 @@ public:
     static void onRollback(Step step)
     {
         if (active_)
-            active_->steps_.emplace_back(std::move(step));
+            active_->undoSteps_.emplace_back(std::move(step));
     }
 
     class Pause;
@@ -65,7 +65,7 @@ private:
     };
     void copy(const std::shared_ptr<StoredMessage>& stored);
     void handOverTo(Transaction& outer);
-    void releaseCopies();
+    void restoreMarks();
 
     static inline Transaction* active_ = nullptr;
     static inline int64_t last_ = 0;
@@ -73,7 +73,7 @@ private:
     int64_t number_;
     int exceptionsBefore_ = std::uncaught_exceptions();
     std::vector<Copy> copies_;
-    std::vector<std::function<void()>> steps_;
+    std::vector<std::function<void()>> undoSteps_;
 };
 
 /// Suspends the current transaction: what is changed meanwhile stays, even if the current request is refused. It is a

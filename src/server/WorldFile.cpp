@@ -471,24 +471,40 @@ try {
     throw;
 }
 
-/// From now on, saves go into a journal. Their numbers begin with a random one, because two worlds can go on from the
-/// same copy: their saves mustn't have the same numbers, or `isOwnJournal` would take one's journal for the other's.
+/// Writes the saves of the last journal into the file, and removes that journal. False while another tool has the file
+/// open: then the journal stays.
+static bool removeOldJournal(sqlite3* file)
+{
+    return sqlite3_exec(file, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+
+/// The number of the first save in a new journal. Two worlds can go on from the same copy: if their saves had the same
+/// numbers, `isOwnJournal` would take one's journal for the other's. So it is random.
+static int64_t firstSaveNumber()
+{
+    return std::random_device()() / 4; // leaves room to count up: `application_id` has 31 bits
+}
+
+/// Notes after each save how many pages the journal has.
+static void countPages(sqlite3* file, int& journalPages)
+{
+    auto notePages = [](void* noted, sqlite3*, const char*, int pages) {
+        *static_cast<int*>(noted) = pages;
+        return SQLITE_OK;
+    };
+    sqlite3_wal_hook(file, notePages, &journalPages);
+}
+
+/// From now on, saves go into a new journal, or into the old one if that has to stay.
 void WorldFile::beginJournal()
 {
-    // This takes the old journal into the file and removes it. It fails while another tool has the file open: then that
-    // journal stays, and the numbers of its saves go on.
-    bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
-    if (isAlone)
-        numberSave(save_ = std::random_device()() / 4); // leaves room to count up: `application_id` has 31 bits
+    if (removeOldJournal(file_))
+        numberSave(save_ = firstSaveNumber());
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
                                FORMAT_VERSION)
                        .c_str());
-    auto notePages = [](void* journalPages, sqlite3*, const char*, int pages) {
-        *static_cast<int*>(journalPages) = pages;
-        return SQLITE_OK;
-    };
-    sqlite3_wal_hook(file_, notePages, &journalPages_); // SQLite calls it after each save
-    checkpointJournal(file_); // so that the file itself has the version, and the saves of an old journal that stayed
+    countPages(file_, journalPages_);
+    checkpointJournal(file_); // so that the file itself has the version, and the saves of a journal that stayed
     hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it
 }
 
@@ -508,9 +524,17 @@ bool WorldFile::hasOtherWorld() const
     return hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
 }
 
-/// Checks before a save that the file is still in its place. Somebody may have moved it away while the server runs:
-/// then it is written again. Or another file has taken its place: then this throws, because saving would damage that
-/// file.
+/// Whether to check that the file, which was last written at that time, doesn't have another world by now.
+bool WorldFile::mustCheckWorld(std::filesystem::file_time_type written) const
+{
+    if (isReplaced_) // the last check has found another one. Perhaps ours is back
+        return true;
+    bool isUntouched = written == written_;            // since the last check
+    return !isUntouched && isReadable(path_ + "-wal"); // the check needs the journal, or else waits for the next save
+}
+
+/// Checks before a save that the file is still in its place. If somebody has moved it away, it is written again. If
+/// another file has taken its place, this throws, because saving would damage that file.
 void WorldFile::checkFileInPlace()
 {
     int hasMoved = 0;
@@ -518,10 +542,7 @@ void WorldFile::checkFileInPlace()
     if (hasMoved && !exists(path_))
         return recreateFile();
     auto written = std::filesystem::last_write_time(path_);
-    bool seemsOurs = !hasMoved && !isReplaced_; // a file that was found replaced is checked at each save
-    if (seemsOurs && written == written_)       // nobody has written to it since the last check
-        return;
-    if (seemsOurs && !isReadable(path_ + "-wal")) // without its journal it can't be checked now, but at the next save
+    if (!hasMoved && !mustCheckWorld(written))
         return;
     isReplaced_ = hasMoved || hasOtherWorld();
     if (isReplaced_)

@@ -87,6 +87,7 @@ private:
     void numberSave(int64_t number);
     void dropJournal();
     bool hasOtherWorld() const;
+    bool mustCheckWorld(std::filesystem::file_time_type written) const;
     void checkFileInPlace();
     void recreateFile();
     void closeWithoutCheckpoint();
@@ -105,8 +106,8 @@ private:
     int64_t save_ = 0;                                          // the number of the last one
     int journalPages_ = 0;
     bool hasJournal_ = false;
-    std::filesystem::file_time_type written_;
-    bool isReplaced_ = false;
+    std::filesystem::file_time_type written_; // the file's time at the last check
+    bool isReplaced_ = false;                 // then another file was in its place
     sqlite3* copy_ = nullptr;
     sqlite3_backup* copying_ = nullptr;
     double copiesAgainAt_ = 0; // more pages, or another copy; 0: the server has just started

@@ -176,7 +176,7 @@ void mailUnclaimedWish(Player& player)
 }
 
 /// Mails the prize of the player's last guess, if he stayed away on the next day, when he could have claimed it.
-/// `yesterday_numbers` has that guess, although it is older than yesterday.
+/// `settleOldWishes` has just moved that guess to `yesterday_numbers`.
 void mailMissedWish(Player& player)
 {
     auto& wish = player.state.change<msg::LotteryQueryRes>();

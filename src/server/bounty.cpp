@@ -145,17 +145,17 @@ void updateRanks(Player& player)
     own.set_guild_rank(guild ? rankOf(rankedGuilds(player.server), guild) : 0);
 }
 
-/// The guilds with their leader, points, number of members and level.
+/// The columns are name, badge, leader, points, members and level. `fill` adds the first two, but not in the row of the
+/// player's own guild, which has only badge, leader and points.
 void fillGuildRanking(Player& player, msg::Ladder& ladder)
 {
-    auto columns = [&](const GuildPlace& place) { // `fill` puts name and badge before these
+    auto columns = [&](const GuildPlace& place) {
         auto leader = player.server.player(leaderOf(*place.who));
         return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                      place.who->record().level());
     };
     auto ownColumns = [](const GuildPlace& place) {
         constexpr const char* NO_LEADER = ""; // players know their own
-        // `fill` puts only the rank before these, so the badge is among them.
         return items(place.who->record().badge(), NO_LEADER, place.value);
     };
     fill(ladder, player, rankedGuilds(player.server), columns, ownColumns);

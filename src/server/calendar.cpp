@@ -430,8 +430,8 @@ bool continues(const Activity& activity, const save::Activities::Entry& before, 
     if (old->isForReturned || activity.isForReturned) // each player has dates of his own there
         return old->isForReturned == activity.isForReturned;
     auto oldWindow = windowOf(*old, now), newWindow = windowOf(activity, now);
-    // Both windows are this year's. So players' progress in an activity that is still to come is from last year, and
-    // mustn't bring prizes again.
+    // These are this year's dates. If the old version is still to come, the saved progress is last year's, and isn't
+    // kept.
     if (!hasBegun(oldWindow, now))
         return false;
     bool isRunning = oldWindow.isOpen(now) || newWindow.isOpen(now);

@@ -162,8 +162,8 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
-/// Whether the player has the level for the championship. The server only checks that for requests that aren't marked
-/// as read-only. Entering is, although a player joins with it: it can be repeated without changing anything more.
+/// Whether the player has the level for the championship. The server checks that by itself, but not for requests that
+/// are marked as read-only, such as the one to enter.
 bool mayEnter(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
@@ -288,34 +288,44 @@ msg::FightArg fightWith(Player& player, Player& opponent)
     return fight;
 }
 
+/// Whether the player has begun a fight some seconds ago, and not ended it. If he looks for an opponent again, the game
+/// was closed before the reply arrived.
+bool hasJustBegunFight(Player& player)
+{
+    constexpr int64_t SOME_SECONDS = 10;
+    bool isFighting = player.state.get<msg::ChampionshipFightBeginRes>().has_fight_arg(); // `begin` has stored it
+    return isFighting && player.server.now() - ownState(player).fight_begun() < SOME_SECONDS;
+}
+
 /// A fight counts as lost from its start, so that nobody gains by leaving.
-int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
+void countAsLost(Player& player, Player& opponent)
 {
     auto& own = ownState(player);
-    int64_t now = player.server.now();
-    // If the game is closed before the reply arrives, the player hasn't seen his opponent. When he starts it again and
-    // looks for one within some seconds, he gets the same fight.
-    constexpr int64_t SECONDS_TO_RETURN = 10;
-    auto& begun = player.state.change<msg::ChampionshipFightBeginRes>(); // the last reply, as `begin` has stored it
-    if (begun.has_fight_arg() && now - own.fight_begun() < SECONDS_TO_RETURN) {
-        reply = begun;
+    own.set_rest_fights(own.rest_fights() - 1);
+    own.set_fights(own.fights() + 1);
+    own.set_fight_begun(player.server.now());
+    int64_t before = own.score();
+    setScore(player, before - championship::LOST);
+    addReport(player, opponent).set_score_change(own.score() - before);
+    own.set_opponent(opponent.info().id());
+}
+
+int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
+{
+    if (hasJustBegunFight(player)) { // he gets the same fight again
+        reply = player.state.get<msg::ChampionshipFightBeginRes>();
         return 0;
     }
-    // Players only see this error while the championship rests: whoever opens its screen has joined.
-    if (!hasJoined(player) || !seasonAt(now).isOpen(now))
+    int64_t now = player.server.now();
+    bool isOpen = seasonAt(now).isOpen(now);
+    if (!isOpen || !hasJoined(player)) // players join when they open the screen, so they only see this while it rests
         return RESTS_UNTIL_MONDAY;
-    if (own.rest_fights() <= 0)
+    if (ownState(player).rest_fights() <= 0)
         return proto::LIMIT_REACHED;
     auto opponent = opponentOf(player);
     if (!opponent)
         return proto::NOT_FOUND;
-    own.set_rest_fights(own.rest_fights() - 1);
-    own.set_fights(own.fights() + 1);
-    own.set_fight_begun(now);
-    int64_t before = own.score();
-    setScore(player, before - championship::LOST);
-    addReport(player, *opponent).set_score_change(own.score() - before);
-    own.set_opponent(opponent->info().id());
+    countAsLost(player, *opponent);
     *reply.mutable_fight_arg() = fightWith(player, *opponent);
     return begin(player, request, reply);
 }
@@ -493,7 +503,7 @@ int claimFightPrize(Player& player, const msg::ChampionshipActiveRewardReq& requ
     int64_t opened = own.prizes();
     if (int error = openPrizeBox(player, prizes, own.fights(), number, opened, reply.mutable_prizes()))
         return error;
-    own.set_prizes(opened);
+    own.set_prizes(opened); // now with a mark for this prize
     fillFightPrizes(own, reply);
     return 0;
 }
@@ -579,8 +589,8 @@ void endSeason(Player& player)
     review.set_wins(own.wins());
     bool hasRankPrizes = review.local_rank() > 0; // who has no rank here has none in the group either
     if (hasRankPrizes) {
-        constexpr int64_t MAIL = 80; // with which `mailUnclaimed` sends them if the player doesn't claim them
-        // A clock that was ahead may have ended this season once before.
+        constexpr int64_t MAIL = 80; // which brings the prizes if the player doesn't claim them
+        // They are given once a season. If a clock that was ahead has ended this one before, they count as claimed.
         bool wasPaidBefore = !markPaid(player, MAIL, own.season());
         past.set_is_local_prize_claimed(wasPaidBefore);
         past.set_is_group_prize_claimed(wasPaidBefore);

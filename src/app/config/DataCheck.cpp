@@ -188,16 +188,18 @@ private:
         return Table::form(tableOf(word)) ? word : "";
     }
 
-    /// Checks a number that names what `word` says. If there is no such row, returns the row's name for a message,
-    /// otherwise an empty text. `prizeCategory` only counts for the word "prize".
-    std::string missing(const std::string& word, int64_t value, int64_t prizeCategory)
+    /// Looks for the row that a number refers to; `word` says in which table. Returns an empty text if the row is
+    /// there, otherwise table and number, such as "hero_info 3011". `prizeCategory` only counts for the word "prize".
+    std::string lackingRow(const std::string& word, int64_t number, int64_t prizeCategory)
     {
+        const std::string place = placeFor(word, prizeCategory);
         if (word == "attribute")
-            value /= 1000; // the number is the attribute's id times 1000, plus the kind of bonus
-        const std::string where = placeFor(word, prizeCategory);
-        bool hasTable = tables_.count(tableOf(where)) > 0; // a table without a file was reported already
-        bool isFine = value == 0 || !hasTable || values(where).count(value); // 0 names no row
-        return isFine ? "" : fmt::format("{} {}", where, value);
+            number /= 1000; // it is the attribute's id times 1000, plus the kind of bonus
+        bool refersToRow = !place.empty() && number != 0;
+        bool hasTable = tables_.count(tableOf(place)) > 0; // a table without a file was reported already
+        if (!refersToRow || !hasTable || values(place).count(number))
+            return "";
+        return fmt::format("{} {}", place, number);
     }
 
     void checkTable(const std::string& name, const Table& table)
@@ -302,7 +304,7 @@ private:
         if (isCategoryElsewhere) {
             const auto& read = *row.GetReflection();
             auto category = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
-            auto what = missing(words[0], read.GetInt64(row, &field), category);
+            auto what = lackingRow(words[0], read.GetInt64(row, &field), category);
             return what.empty() ? std::vector<std::string>() : std::vector{what};
         }
         std::vector<std::string> found;
@@ -317,7 +319,7 @@ private:
         std::vector<std::string> found;
         for (size_t i = 0; i < numbers.size(); i++) {
             int64_t before = i > 0 ? numbers[i - 1] : 0; // the category, if this number names a prize
-            auto what = missing(words[i % words.size()], numbers[i], before);
+            auto what = lackingRow(words[i % words.size()], numbers[i], before);
             if (!what.empty())
                 found.push_back(std::move(what));
         }

@@ -22,14 +22,21 @@ TableIndex::TableIndex(const google::protobuf::Descriptor& form, const std::stri
         fields_.push_back(form.FindFieldByName(column));
 }
 
-/// Stores the rows so that those with the same key stand together, in their order. Returns the first row whose key an
-/// earlier row has too, or null.
 const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& rows)
 {
     Entries entries;
     entries.reserve(rows.size());
     for (const Message* row : rows)
         addEntries(*row, entries);
+    const Message* duplicate = countRows(entries);
+    storeRows(entries);
+    return duplicate;
+}
+
+/// Gives each key a slot, and counts the key's rows there. Returns the first row whose key an earlier row has too, or
+/// null.
+const TableIndex::Message* TableIndex::countRows(const Entries& entries)
+{
     // At most half full, so that a search ends soon; and never fewer than two, as slotFor can't work with one.
     slots_.resize(std::bit_ceil(entries.size() * 2 + 2));
     const Message* duplicate = nullptr;
@@ -40,6 +47,12 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
         slot.key = key;
         slot.count++;
     }
+    return duplicate;
+}
+
+/// Stores the rows so that those with the same key stand together, in their order.
+void TableIndex::storeRows(const Entries& entries)
+{
     uint32_t size = 0;
     for (Slot& slot : slots_) {
         slot.first = size;
@@ -51,7 +64,6 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
         size_t slot = slotFor(key);
         rows_[slots_[slot].first + stored[slot]++] = row;
     }
-    return duplicate;
 }
 
 /// Adds an entry for the row's key. If the indexed column is a list, adds one for each value in it instead.

@@ -30,7 +30,7 @@ private:
     struct Slot
     {
         uint64_t key = 0;
-        uint32_t first = 0;
+        uint32_t first = 0; // where the rows with this key begin in `rows_`
         uint32_t count = 0; // 0: a free slot
     };
     using Entries = std::vector<std::pair<uint64_t, const Message*>>;
@@ -39,6 +39,8 @@ private:
     bool fits(int64_t value) const;
     uint64_t pack(uint64_t before, int64_t value) const;
     void addEntries(const Message& row, Entries& entries) const;
+    const Message* countRows(const Entries& entries);
+    void storeRows(const Entries& entries);
     size_t slotFor(uint64_t key) const;
     const Slot* findSlot(std::initializer_list<Key> values) const;
 

@@ -23,7 +23,7 @@ public:
     std::string phoneModel = "PC";
     std::string phoneSysVersion = "1";
     std::string device_info;
-    int64_t tolvaVip = 0;
+    int64_t tolvaVip = 0;       // whether the player is a member at the publisher
     int64_t rightCode = 0;      // 3: no explanation of permissions is needed
     bool isDevPlatform = false; // the developers' channel: its servers always let players in
     bool isInitFail = false;

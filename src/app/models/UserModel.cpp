@@ -191,6 +191,7 @@ void UserModel::login()
     app.sockets->connect(SOCKET_GAME, host_, port_);
 }
 
+/// The player's account. Everything else tells the operators about him and his device.
 msg::LoginInfo UserModel::loginInfo() const
 {
     auto& sdk = *app.vantorsdk;
@@ -203,7 +204,7 @@ msg::LoginInfo UserModel::loginInfo() const
     info.set_country(app.prefLang); // the servers expect the language here, too
     info.set_device(sdk.platform);
     info.set_imei(sdk.deviceId);
-    info.set_tolva_isvip(sdk.tolvaVip);
+    info.set_tolva_isvip(sdk.tolvaVip); // whether he is a member at the publisher
     return info;
 }
 
@@ -255,10 +256,10 @@ vz::Pass UserModel::onRefused(const Reply& reply)
             createRole();
         return vz::Pass::Stop;
     }
-    bool refusesAccount = is<msg::LoginRes>(reply.body) || is<msg::GameplayRes>(reply.body);
-    bool mayPlayerTryAgain = refusesAccount && !isReconnecting_; // over the same connection
-    if (!mayPlayerTryAgain)
-        app.sockets->disconnect(SOCKET_GAME); // which leads to `onLoginFail`
+    bool isAccountRefused = is<msg::LoginRes>(reply.body) || is<msg::GameplayRes>(reply.body);
+    if (isAccountRefused && !isReconnecting_)
+        return vz::Pass::On; // the login screen is still open: the player can try again over this connection
+    app.sockets->disconnect(SOCKET_GAME); // ends this attempt to sign in, see `onLoginFail`
     return vz::Pass::On;
 }
 
@@ -301,9 +302,8 @@ bool UserModel::checkClientVersion(const std::string& version)
 {
     bool isReleased = !app.PACK_TISHEN_MODE && !app.vantorsdk->signsInByName();
     bool isChecked = isReleased && server_->number() == app.vantorsdk->opid;
-    bool isSame = app._version == version; // to the letter: 1.2 isn't taken for 1.2.0
-    bool isNewer = compareVersions(app._version, version) > 0;
-    if (!isChecked || isSame || isNewer)
+    bool isSameOrNewer = app._version == version || compareVersions(app._version, version) > 0;
+    if (!isChecked || isSameOrNewer)
         return true;
     restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;

@@ -138,11 +138,12 @@ void ActivityModel::show(int64_t function, bool isShown)
 
 // --- the operators' activities
 
+/// The festival itself begins or ends, not one of its activities.
 void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& notice)
 {
     isFestivalOn_ = notice.status();
     update();
-    app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, WHOLE_FESTIVAL);
+    app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, WHOLE_FESTIVAL); // so no hub has to load its list again
 }
 
 bool ActivityModel::Summary::isNow() const

@@ -380,12 +380,16 @@ void FestivalActivityModel::reqRedPointInfo()
 void FestivalActivityModel::onActivityRedPointsQueryRes(const msg::ActivityRedPointsQueryRes& reply)
 {
     dots_.clear();
-    for (auto& group : reply.value())
-        if (group.ac_type() == TYPE_EXCHANGE || group.ac_type() == TYPE_TASK)
+    for (auto& group : reply.value()) {
+        // Offers for sale have no dots.
+        bool canHaveDots = group.ac_type() == TYPE_EXCHANGE || group.ac_type() == TYPE_TASK;
+        if (canHaveDots)
             for (int64_t entry : group.ac_entry())
                 dots_.insert(keyOf(group.ac_type(), entry));
-    // The dot for signing in on several days comes with the player's state instead.
-    if (app.roleModel->getRedPointState(FUNCTION_LJDL) == 1)
+    }
+    // The dot for signing in on several days (LJDL) comes with the player's state instead.
+    bool hasLoginDot = app.roleModel->getRedPointState(FUNCTION_LJDL) == 1;
+    if (hasLoginDot)
         dots_.insert(keyOf(TYPE_TASK, FUNCTION_LJDL));
     events.dispatch(FESTIVAL_UPDATE_RED_POINT);
 }
@@ -401,8 +405,8 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 /// earlier request is pending.
 bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
 {
-    // The largest box sends its request only at the end of an animation, and the player may claim another prize
-    // meanwhile.
+    // The great prize for several days of payments lies in a box that opens slowly. It is claimed only when the box is
+    // open, and the player may just have claimed another prize.
     if (pending_)
         return false;
     pending_ = action;
@@ -433,11 +437,13 @@ void FestivalActivityModel::exchange(const TaskAction& action)
 
 void FestivalActivityModel::buy(const TaskAction& action)
 {
-    auto prizes = action.data.prizes;
-    if (pos_ == ACTIVITY_POS_FESTIVAL) // only this hub shows the whole amount that was bought, the others that of one
-        for (auto& prize : prizes)
+    auto shown = action.data.prizes; // what one piece contains
+    // By the game's rules, only the festival's hub shows all pieces that were bought. The others show one.
+    bool showsAllPieces = pos_ == ACTIVITY_POS_FESTIVAL;
+    if (showsAllPieces)
+        for (auto& prize : shown)
             prize.set_amount(prize.amount() * action.num);
-    if (begin(action, std::move(prizes)))
+    if (begin(action, std::move(shown)))
         ask<msg::ActivityMallBuyReq>([&](auto& request) {
             request.set_goods_entry(action.data.entry);
             request.set_goods_buy_count(action.num);

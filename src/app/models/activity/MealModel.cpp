@@ -7,12 +7,12 @@
 
 MealModel::MealModel()
 {
-    // The setting has a list of numbers for each meal. A meal is free for `freeTime` seconds, then it costs diamonds.
+    // The setting has a list of numbers for each meal.
     for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs())
         if (meal.size() >= MEAL_FIELDS)
             meals.push_back({.startTime = static_cast<int>(meal[MEAL_BEGIN]),
                              .energyNum = static_cast<int>(meal[MEAL_ENERGY]),
-                             .goldNum = static_cast<int>(meal[MEAL_PRICE]),
+                             .goldNum = static_cast<int>(meal[MEAL_PRICE]), // in diamonds, in spite of its name
                              .freeTime = static_cast<int>(meal[MEAL_FREE])});
     onMessage(&MealModel::onDailyEnergyQueryRes);
     onReply(&MealModel::onDailyEnergyAwardRes);

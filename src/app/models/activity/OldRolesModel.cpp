@@ -55,23 +55,32 @@ static bool isTaiwanese()
     return app.prefLang == "tw";
 }
 
+static vz::Http::Request taiwaneseRequest(const std::string& account)
+{
+    std::string service = getGMURL("getRoles"); // the operators' web service; GM: game masters
+    auto sign = vz::md5(account + settingText("ROLE_QUERY_SALT"));
+    return {.address = service + "player/getRoles.php",
+            .method = "POST",
+            .body = vz::Json{{"username", account}, {"sign", sign}}.dump()};
+}
+
+static vz::Http::Request requestOfOtherEditions(const std::string& account)
+{
+    // The service demands exactly these fields, in alphabetical order, and their signature.
+    auto form = fmt::format("appId={}&gameId={}&isMix=true&opId={}&userId={}", settingText("ROLE_QUERY_APP"),
+                            app.vantorsdk->gameid, app.vantorsdk->opid, account);
+    auto sign = vz::md5(form + settingText("ROLE_QUERY_KEY"));
+    return {.address = fmt::format("https://{}/gameRole/queryGameRoleList", settingText("ROLE_QUERY_HOST")),
+            .method = "POST",
+            .body = form + "&sign=" + sign};
+}
+
 /// Asks for all roles of the player's account.
 static vz::Http::Request roleRequest()
 {
-    auto& sdk = *app.vantorsdk;
-    auto account = sdk.userId.empty() ? app.userModel->getUsername() : sdk.userId;
-    if (isTaiwanese()) {
-        auto sign = vz::md5(account + settingText("ROLE_QUERY_SALT"));
-        std::string folder = getGMURL("getRoles"); // the web service has a folder for each kind of request
-        return {.address = folder + "player/getRoles.php",
-                .method = "POST",
-                .body = vz::Json{{"username", account}, {"sign", sign}}.dump()};
-    }
-    auto form = fmt::format("appId={}&gameId={}&isMix=true&opId={}&userId={}", settingText("ROLE_QUERY_APP"),
-                            sdk.gameid, sdk.opid, account);
-    return {.address = fmt::format("https://{}/gameRole/queryGameRoleList", settingText("ROLE_QUERY_HOST")),
-            .method = "POST",
-            .body = form + "&sign=" + vz::md5(form + settingText("ROLE_QUERY_KEY"))};
+    auto& publishersId = app.vantorsdk->userId; // empty without the publisher's sign-in
+    auto account = publishersId.empty() ? app.userModel->getUsername() : publishersId;
+    return isTaiwanese() ? taiwaneseRequest(account) : requestOfOtherEditions(account);
 }
 
 /// `done` learns whether the player has a role on another server.

@@ -102,11 +102,11 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
     app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, power});
 }
 
-/// Opens the arena's screen, unless a listener of the event has opened it already and has therefore stopped the event.
-/// The screen shares the reply with this model by `initPlayerInfo`.
+/// Opens the arena's screen. A screen that first wants to leave with an animation can stop the event, and open the
+/// arena itself afterwards.
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
-    auto data = std::make_shared<msg::ArenaEnterRes>(reply);
+    auto data = std::make_shared<msg::ArenaEnterRes>(reply); // the arena's screen and this model share it
     bool wasStopped = !app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data);
     if (!wasStopped)
         app.scene->pushView(ARENA_VIEW, data);

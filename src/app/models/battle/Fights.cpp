@@ -17,20 +17,28 @@ FightKind::FightKind(std::initializer_list<int> types, FightTraits traits) : tra
             vz::logError("two kinds of fights have the number {}", type);
 }
 
-const FightKind& FightKind::of(int64_t fightType)
+static const FightKind& kindWithDefaultTraits()
 {
-    static const FightKind unknown({}, {});
-    auto known = kinds().find(fightType);
-    return known == kinds().end() ? unknown : *known->second;
+    static const FightKind plain({}, {});
+    return plain;
 }
 
-/// The only kind of fight that uses this line-up. `lineup` can also be the type of a fight. The main line-up belongs to
-/// no kind, as most of them use it: then the traits are the default ones.
-const FightKind& FightKind::ofLineup(int64_t lineup)
+const FightKind& FightKind::of(int64_t fightType)
 {
-    auto own = std::ranges::find_if(kinds(), [lineup](auto& kind) { return kind.second->traits.lineup == lineup; });
-    bool hasOwnKind = lineup != LINEUP_TYPE_MAIN && own != kinds().end();
-    return hasOwnKind ? *own->second : of(lineup);
+    auto known = kinds().find(fightType);
+    return known == kinds().end() ? kindWithDefaultTraits() : *known->second;
+}
+
+/// The kind of fight for which a line-up is set up. Explorers have no line-up of their own, so their editor passes the
+/// type of their fights instead.
+const FightKind& FightKind::ofLineup(int64_t lineupOrFightType)
+{
+    if (lineupOrFightType == LINEUP_TYPE_MAIN) // most kinds of fights use it
+        return kindWithDefaultTraits();
+    for (auto& [type, kind] : kinds())
+        if (kind->traits.lineup == lineupOrFightType)
+            return *kind;
+    return of(lineupOrFightType); // no line-up has the number of a type
 }
 
 void openFight(FightParam fight)

@@ -47,7 +47,7 @@ public:
     /// The kind of fight for a type; one with default traits if no mode has described it.
     static const FightKind& of(int64_t fightType);
     /// The kind of fight for which this line-up is set up: by the fight's own type, or by one of `LineupType`.
-    static const FightKind& ofLineup(int64_t lineup);
+    static const FightKind& ofLineup(int64_t lineupOrFightType);
 
     FightKind(std::initializer_list<int> types, FightTraits traits);
     FightKind(const FightKind&) = delete;

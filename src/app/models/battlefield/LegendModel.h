@@ -3,7 +3,7 @@
 #include "app/models/ModelBase.h"
 #include "message/login.pb.h"
 
-/// Finds a battlefield for the player. Lives with its screen.
+/// Finds a battlefield for the player. Lives with its screen, which closes when one is found.
 class LegendModel : public ModelBase
 {
 public:
@@ -12,8 +12,8 @@ public:
         forwardAs<msg::BattleEnterRes>(BATTLE_ENTER_RES, events);
         onMessage<msg::BattleMatchSuccessNotify>(
             [](auto& notice) { app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, notice.battle_field()); });
-        onMessage<msg::LoginRes>([this](auto&) { // the server may have restarted and forgotten the search
-            if (isMatching_)
+        onMessage<msg::LoginRes>([this](auto&) {
+            if (isMatching_) // the connection was lost during the search: the server may have forgotten it
                 BattleMatchReq();
         });
     }
@@ -34,5 +34,5 @@ public:
     }
 
 private:
-    bool isMatching_ = false; // waiting for a match
+    bool isMatching_ = false; // the player has begun to search, and hasn't called it off
 };

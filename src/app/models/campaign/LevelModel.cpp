@@ -252,17 +252,19 @@ int64_t LevelModel::getLastDailyStageEntry(int64_t chapter) const
     return stages == all.end() || stages->second.empty() ? 0 : stages->second.rbegin()->first;
 }
 
-/// The stage after the last one won is current. So is every stage whose successor needs a higher level than the player
-/// has, even one far ahead: whether he can enter a stage is up to `lockOf`.
+/// `Current` only means that the map shows the stage as the next one to fight: `lockOf` says whether the player can
+/// enter it. By the game's rules, that is the stage after the last one won, and any whose successor needs a higher
+/// level than he has.
 LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(entry);
     if (!row)
         return Locked;
     int64_t before = row->pre_stage_need(), lastWon = getLastDailyStageEntry(row->chapter());
+    bool isNext = before == lastWon;
     auto successor = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
     bool isSuccessorTooHigh = successor && successor->unlock_level() > app.roleModel->getRoleLevel();
-    if (before == lastWon || isSuccessorTooHigh)
+    if (isNext || isSuccessorTooHigh)
         return Current;
     return before > lastWon ? Locked : Passed;
 }

@@ -108,6 +108,7 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
     });
 }
 
+/// The first tab of that day for which `hasTypeAward` is true, or nothing.
 std::optional<int64_t> CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 {
     for (auto& [tab, rows] : getDay(day))

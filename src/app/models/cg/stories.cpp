@@ -200,7 +200,7 @@ std::string quoted(const std::string& text)
     return made + '"';
 }
 
-/// Writes the type and the delay first, and leaves out what is false or empty.
+/// Writes the type and the delay first. Leaves out fields that are null or `false`, but not a 0 or an empty text.
 std::string writeFields(const Json& fields, const std::string& indent)
 {
     std::string made = "{", inner = indent + '\t';

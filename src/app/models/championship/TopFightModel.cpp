@@ -29,7 +29,7 @@ TopFightModel::TopFightModel()
     onReply<msg::ChampionshipReportRes>([this](auto& reply) {
         events.dispatch(REPORTS_LOADED, {reply.reports().begin(), reply.reports().end()});
     });
-    // The reply to the end of a fight, which the battle screen's model sends.
+    // The reply to the end of a fight, which the battle screen's model sends. It may bring a new score level.
     onMessage<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
 }
 
@@ -72,8 +72,8 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// In spite of its name, this only notes the score level that a fight has brought, if the player has reached it for the
-/// first time: the screen then celebrates it. Everything else about him is loaded again when the screen opens.
+/// Notes the score level after a fight if the player has reached it for the first time: the screen then celebrates it.
+/// Doesn't set `myPlayer`, which is loaded again when the screen opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (!isOpened())

@@ -89,6 +89,7 @@ private:
     void onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply);
     void onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply);
     void onFightReporterRes(const msg::FightReporterRes& reply);
+    /// Only notes a new score level.
     void setMyPlayer(const msg::ChampionshipPlayer& player);
 
     msg::ChampionshipQueryRes state_;

@@ -125,13 +125,18 @@ vz::Pass ChatModel::onRefused(const Reply& reply)
 
 // --- receiving
 
+/// By the protocol, a request names the time of the last line that the client has. 0 stands for all lines of a private
+/// talk, since the client may have only its newest ones.
+int64_t ChatModel::lastLineTime(const std::string& scene) const
+{
+    auto lines = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene);
+    return lines.empty() ? 0 : lines.back().created();
+}
+
 /// Requests the lines of a channel, or of the private talk with `partner`.
 void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, bool robot)
 {
-    // Asks for the lines since the last one that is stored, although the server sends all lines of a channel anyway. A
-    // private talk is loaded as a whole, because only its newest lines may be stored here.
-    auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene);
-    int64_t since = stored.empty() ? 0 : stored.back().created();
+    int64_t since = lastLineTime(scene);
     if (scene == scene::TEAM && isInRoomOfFive()) {
         auto request = roomRequest<msg::GeneralTeamFetchTalkReq>(*room_);
         request.set_last_fetch_time(since);

@@ -100,7 +100,7 @@ public:
     void requestOtherInfo(int64_t owner, int64_t district) { requestOtherInfo(owner, district, {}); }
     /// While this is off, only the chat gets players' cards. The guild's hall turns it on when it opens, and off
     /// when it closes.
-    void setPlayerInfoFlag(bool on) { sharesCards_ = on; }
+    void setPlayerInfoFlag(bool on) { isForOthersToo_ = on; }
     void requestPK(const std::string& guid);
     void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
 
@@ -165,6 +165,7 @@ private:
     };
     void resetGuildChannel();
     void catchUp();
+    int64_t lastLineTime(const std::string& scene) const;
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void store(const std::string& scene, const TalkLines& lines);
     void onLineSent();
@@ -185,6 +186,7 @@ private:
     void leaveRoom();
     void leaveUnseenRoom(const Reply& reply);
 
+    vz::Pass passCardOn() const;
     vz::Pass onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply);
     vz::Pass onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply);
     void showCard(const PlayerCard& card);
@@ -200,7 +202,7 @@ private:
 
     bool isCardRequested_ = false;
     PlayerCardOptions cardOptions_;
-    bool sharesCards_ = true;
+    bool isForOthersToo_ = true; // replies with cards; see `setPlayerInfoFlag`
     std::vector<msg::FriendInfo> recentPartners_;
     std::optional<msg::FriendInfo> newPartner_; // a new partner, until the friends panel has loaded the list
     FriendTables friendsKvData_;

@@ -102,10 +102,12 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_TEXT:
     case NOTICE_ENTRY_GM:
     case NOTICE_ENTRY_SYSTEM:
-    case NOTICE_ENTRY_VOICE:
-        // A player's text may contain invalid UTF-8.
-        return Body{.hasAction = entry == NOTICE_ENTRY_VOICE,
-                    .text = normalStrDeal(argument(1)).dump(-1, ' ', false, vz::Json::error_handler_t::replace)};
+    case NOTICE_ENTRY_VOICE: {
+        auto wordsAndEmojis = normalStrDeal(argument(1));
+        // The words may contain invalid UTF-8.
+        auto json = wordsAndEmojis.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
+        return Body{.hasAction = entry == NOTICE_ENTRY_VOICE, .text = json};
+    }
     case NOTICE_ENTRY_MATCH_NO1:
         return plain({argument(1)});
     case NOTICE_ENTRY_GUILD_INVITE:

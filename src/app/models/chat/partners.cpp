@@ -49,13 +49,18 @@ void ChatModel::showCard(const PlayerCard& card)
         app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
 }
 
-/// Shows the card. Other models hear the reply, too, until the guild's hall closes and turns `sharesCards_` off. At
-/// present none of them needs it.
+/// Whether other models hear the reply with a card, too. The guild's hall wants that while it is open, for the cards of
+/// its members.
+vz::Pass ChatModel::passCardOn() const
+{
+    return isForOthersToo_ ? vz::Pass::On : vz::Pass::Stop;
+}
+
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
     showCard(
         {.data = reply, .isHideCompare = !cardOptions_.offersComparison, .lineup_entry = cardOptions_.lineup_entry});
-    return sharesCards_ ? vz::Pass::On : vz::Pass::Stop;
+    return passCardOn();
 }
 
 vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply)
@@ -63,7 +68,7 @@ vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& 
     msg::QueryPlayerInfoRes card; // it has the same fields
     card.ParseFromString(reply.SerializeAsString());
     showCard({.data = card, .isHideCompare = true, .isRobot = true});
-    return sharesCards_ ? vz::Pass::On : vz::Pass::Stop;
+    return passCardOn();
 }
 
 // --- duels

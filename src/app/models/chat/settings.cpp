@@ -77,8 +77,8 @@ void ChatModel::setLimitLevelFlag(bool hidesLowLevels)
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
-/// Lets the player lock a list of lines in its place, on chat screens where it would jump to each new line. Nobody
-/// calls this at present: the game's own lists stay by themselves where the player reads.
+/// Kept for chat screens that jump to each new line: there the player can lock the list where he reads. The present
+/// screens don't jump.
 void ChatModel::setChatPanelLock(bool locked)
 {
     isLocked_ = locked;

@@ -113,7 +113,7 @@ void DragonSoulModel::dragonCrystalSetCall(int64_t hole, int64_t crystal)
     });
 }
 
-/// Exchanges the crystal in a hole. The player has chosen that hole before, so the screen needn't choose it.
+/// Puts another crystal into a hole that has one.
 void DragonSoulModel::dragonCrystalReplaceCall(int64_t hole, int64_t crystal)
 {
     ask<msg::DragonCrystalReplaceReq>([&](auto& request) {

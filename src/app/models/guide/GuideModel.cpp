@@ -81,13 +81,11 @@ int64_t GuideModel::index2id(int64_t index)
     return row ? row->id() : OVER;
 }
 
-/// An id without a row means that no step is due. It gets the lowest index: so the player isn't past any of the steps
-/// that the server may ask for.
 int64_t GuideModel::id2index(int64_t id)
 {
-    constexpr int64_t LOWEST = 1;
+    constexpr int64_t FIRST = 1; // for an id without a row
     auto row = rowOf(id);
-    return row ? row->index() : LOWEST;
+    return row ? row->index() : FIRST;
 }
 
 bool GuideModel::isSideGuide(int64_t step)
@@ -109,7 +107,7 @@ void GuideModel::setEnabled(bool enabled, bool saves)
 /// `subject`, so that the player sees that too. Without a control, the earlier one is removed.
 void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click, vz::Node* subject)
 {
-    if (step <= 0)
+    if (step <= 0) // the tutorial has no step for this control
         return;
     if (node)
         checkPoints_[step] = {node, function, std::move(click), subject};
@@ -429,9 +427,11 @@ void GuideModel::onGuideNotify(const msg::GuideNotify& notice)
 /// Whether the server has asked for a step that the player isn't past yet.
 bool GuideModel::isNotifiedStepDue() const
 {
-    return notifiedIndex_ > 0 && notifiedIndex_ >= id2index(current_) && notifiedIndex_ >= savedIndex_;
+    bool isPast = notifiedIndex_ < savedIndex_ || notifiedIndex_ < id2index(current_);
+    return notifiedIndex_ > 0 && !isPast;
 }
 
+/// Plays the step that the server has asked for, if it is due. Returns whether it does.
 bool GuideModel::newGuideCheck()
 {
     if (!isNotifiedStepDue())

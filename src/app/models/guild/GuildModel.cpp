@@ -21,14 +21,16 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     onMessage(&GuildModel::onGuildListRes);
     onMessage(&GuildModel::onGuildInfoChangeNotify);
     onMessage(&GuildModel::onGuildJoyRedPointNotify);
+    // These events only tell that the message has come.
     announce<msg::CreateGuildRes>(CREATE_GUILD_RES);
     announce<msg::ApplyGuildRes>(APPLY_GUILD_RES);
     announce<msg::AutoJoinGuildRes>(APPLY_GUILD_RES);
     announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
-    onReply(&GuildModel::onApplyGuildRes);
-    onReply(&GuildModel::onGuildCancelApplyRes);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
+    // These methods also tell which guild the request was for: `onReply` passes the request.
+    onReply(&GuildModel::onApplyGuildRes);
+    onReply(&GuildModel::onGuildCancelApplyRes);
     // `RoleModel` hears `GuildInfoChangeNotify` too. This event says that it now has the player's new guild and job.
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
     listenToHall();

@@ -71,7 +71,8 @@ void GuildModel::onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& rep
     app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
 }
 
-/// The stone counts as given at once, before the reply.
+/// Counts the stone as given at once. Before the reply comes, the stone leaves the player's bag, and the list is drawn
+/// again.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
     givenStones_[exchange] = stone;

@@ -139,8 +139,8 @@ bool GveModel::isFightTimeEnabed()
 
 // --- requests
 
-/// Loads the state. The reply opens the screen at this stage and, if the player comes back from a duel that he began in
-/// the rankings, with these as they were.
+/// Loads the state. The reply opens the screen at this stage. If the player comes back from a duel that he began in the
+/// rankings, `rankings` says which of them open again.
 void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 {
     stageToOpen_ = stage;
@@ -186,8 +186,9 @@ void GveModel::onGveEnterRes(const msg::GveEnterRes& reply)
         stats.set_stage(FIRST_STAGE);
     if (!stats.progress() && !stats.rest_hp()) // stands for a boss whom nobody has hurt yet
         stats.set_rest_hp(getMonsterHp(stats.stage()));
-    bool opensScreen = !std::exchange(reloadsSilently_, false);
-    if (events.dispatch(GVE_ENTER_RES) && opensScreen) // an open screen stops the event
+    bool mayOpenScreen = !std::exchange(reloadsSilently_, false);
+    bool isScreenOpen = !events.dispatch(GVE_ENTER_RES); // an open screen shows the new state, and stops the event
+    if (mayOpenScreen && !isScreenOpen)
         return app.scene->pushView(GVE_VIEW, std::exchange(stageToOpen_, 0), std::exchange(rankingsToOpen_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
 }

@@ -26,7 +26,7 @@ void HalvaneBattleModel::readTeams()
     }
 }
 
-/// Reads who met whom in each turn, and counts everybody's wins.
+/// Reads who met whom in each turn.
 void HalvaneBattleModel::readTurns()
 {
     auto sideOf = [this](const std::string& room) { return room == myRoom_ ? LINE_LEFT : LINE_RIGHT; };
@@ -37,17 +37,25 @@ void HalvaneBattleModel::readTurns()
             turn.units[side] = unit;
             if (unit.guid() == data.guid()) // who moves first
                 turn.first = side;
-            int& kills = kills_[unit.guid()];
-            bool hasWon = unit.roomid() == data.win();
-            if (hasWon)
-                kills++;
-            // Whoever has so many wins gets a badge, and steps back if he has survived this fight. If both fighters
-            // have them, only the winner is noted: he comes last in `units`.
-            if (kills >= WINS_BEFORE_REQUEUE)
-                turn.win3times = unit.guid();
         }
+        turn.win3times = countWin(data);
         turns_.push_back(std::move(turn));
     }
+}
+
+/// Counts the turn for its winner. Returns the fighter who has three wins by now, even if he has lost this turn. If
+/// both have them, that is the winner, whom the server names last. If neither has, returns an empty text.
+std::string HalvaneBattleModel::countWin(const msg::FinalBattleTurn& turn)
+{
+    std::string veteran;
+    for (auto& unit : turn.units()) {
+        int& wins = kills_[unit.guid()];
+        if (unit.roomid() == turn.win())
+            wins++;
+        if (wins >= WINS_BEFORE_REQUEUE)
+            veteran = unit.guid();
+    }
+    return veteran;
 }
 
 const HalvaneBattleModel::Member* HalvaneBattleModel::getMemberInfoByGuid(const std::string& guid, Side side) const

@@ -51,6 +51,7 @@ public:
 private:
     void readTeams();
     void readTurns();
+    std::string countWin(const msg::FinalBattleTurn& turn);
     int killsOf(const Member& member) const;
 
     msg::FinalBattleReport report_;

@@ -62,26 +62,35 @@ static AttributeBonuses bonusesForEverybody(const std::vector<const table::Poked
     return everybody;
 }
 
-/// What the collection adds to the heroes of each vocation. A vocation has a line for each attribute that its heroes in
-/// the book raise, or the tiers. Each line includes what everybody gets.
-std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
+/// What everybody gets, as a list for each vocation. It has the attributes that the vocation's heroes in the book can
+/// raise, and those that the tiers raise.
+static std::map<int64_t, AttributeBonuses> commonBonuses(const std::vector<const table::PokedexTotal*>& tiers)
 {
-    auto everybody = bonusesForEverybody(tiers_);
-    auto addLines = [&everybody](AttributeBonuses& lines, const auto& row) {
+    auto everybody = bonusesForEverybody(tiers);
+    auto addAttributes = [&everybody](AttributeBonuses& bonuses, const auto& row) {
         for (int64_t attribute : row.attr_class())
             if (attribute) // a row can have empty places
-                lines.try_emplace(attribute, everybody[attribute]);
+                bonuses.try_emplace(attribute, everybody[attribute]);
     };
-    std::map<int64_t, AttributeBonuses> lists;
+    std::map<int64_t, AttributeBonuses> vocations;
     for (auto& row : app.configUtils->getPokedexHero()) {
         if (row.vocation() == EVERYBODY)
             continue;
-        auto& lines = lists[row.vocation()];
-        addLines(lines, row);
-        if (!tiers_.empty())
-            addLines(lines, *tiers_[0]); // all tiers raise the same attributes
-        if (app.role().getHeroByHeroEntry(row.hero_entry()))
-            addBonuses(lines, row.attr_class(), row.attr_value());
+        auto& bonuses = vocations[row.vocation()];
+        addAttributes(bonuses, row);
+        if (!tiers.empty())
+            addAttributes(bonuses, *tiers[0]); // all tiers raise the same attributes
     }
-    return lists;
+    return vocations;
+}
+
+/// What the collection adds to the heroes of each vocation: what everybody gets, and what the player's heroes of that
+/// vocation add.
+std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
+{
+    auto vocations = commonBonuses(tiers_);
+    for (auto& row : app.configUtils->getPokedexHero())
+        if (row.vocation() != EVERYBODY && app.role().getHeroByHeroEntry(row.hero_entry()))
+            addBonuses(vocations[row.vocation()], row.attr_class(), row.attr_value());
+    return vocations;
 }

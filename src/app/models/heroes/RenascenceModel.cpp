@@ -249,6 +249,7 @@ void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
     bool isCounted = app.roleModel->getRoleStats().transfer_times() != transfersBefore_;
     if (!isCounted)
         app.roleModel->setTransferTimes(); // adds one
+    // The first event is for the figures in the town, the second one for the screen on which the heroes were swapped.
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);
 }
@@ -262,14 +263,15 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
     if (stones_)
         return *stones_;
     stones_.emplace();
-    for (auto item : app.roleModel->getItemsByClassAndTag(GHOST_ITEM, ITEM_TAG_SOUL_STONE)) {
-        auto hero = app.configUtils->getHeroInfoByEntry(item->entry);
+    for (auto item : app.roleModel->getItemsByClassAndTag(GHOST_ITEM, ITEM_TAG_SOUL_STONE)) { // both mean soul stones
+        int64_t heroEntry = item->entry; // a soul stone has the number of its hero
+        auto hero = app.configUtils->getHeroInfoByEntry(heroEntry);
         if (!hero || item->amount <= 0)
             continue;
-        auto style = lineupAtOpening_.contains(item->entry)           ? SoulStone::InLine
-                     : app.roleModel->getHeroByHeroEntry(item->entry) ? SoulStone::Owned
-                     : item->amount >= hero->item_num()               ? SoulStone::CanCall
-                                                                      : SoulStone::Lacking;
+        auto style = lineupAtOpening_.contains(heroEntry)           ? SoulStone::InLine
+                     : app.roleModel->getHeroByHeroEntry(heroEntry) ? SoulStone::Owned
+                     : item->amount >= hero->item_num()             ? SoulStone::CanCall
+                                                                    : SoulStone::Lacking;
         stones_->push_back({item->entry, item->amount, hero->quality(), style});
     }
     // By style, quality and amount. The stones of the line-up's heroes go without the amount, so that their order is

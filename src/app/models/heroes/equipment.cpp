@@ -76,7 +76,8 @@ bool HeroModel::updateEquipDots()
     return any;
 }
 
-/// Like all functions here that begin with `can`, it also sets the red dot.
+/// Whether the piece can be strengthened by one level now. Like all of the hero's functions that begin with `can`, it
+/// also sets the red dot.
 bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
 {
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
@@ -150,30 +151,32 @@ bool HeroModel::canArtifactReplace(int slot)
         int64_t unsuitable = other ? app.roleModel->getCatalogArtifactCount(other->info->catalog()) : 0;
         return app.roleModel->getAllArtifactCount() > unsuitable;
     };
+    // Heroes can wear artifacts as soon as the player can strengthen them.
     return mark(HERO_ARTIFACT_ATTR_RED_POT, slot,
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && !artifactIn(slot) && couldFill());
 }
 
-/// Whether spare artifacts and gold suffice for the next level.
+/// Whether the player has enough gold and spare artifacts to feed this one until it reaches the next level.
+static bool canPayNextLevel(const Artifact& artifact)
+{
+    int64_t level = artifact.record.level();
+    if (level >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
+        return false;
+    int64_t missing = RoleModel::artifactLevelCost(level + 1, artifact.info->quality()) - artifact.record.exp();
+    int64_t food = 0;
+    for (auto material : app.roleModel->chooseMaterials(missing)) // at least one, if there is any
+        food += RoleModel::artifactMaterialExp(*material);
+    // Even an artifact that misses no more experience has to be fed once to reach the next level.
+    bool hasEnoughFood = food > 0 && food >= missing;
+    double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
+    return hasEnoughFood && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price;
+}
+
 bool HeroModel::canArtifactIntensify(int slot)
 {
     auto artifact = artifactIn(slot);
-    auto afford = [&] {
-        if (artifact->record.level() >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
-            return false;
-        int64_t need = RoleModel::artifactLevelCost(artifact->record.level() + 1, artifact->info->quality()) -
-                       artifact->record.exp();
-        double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
-        int64_t food = 0;
-        for (auto material : app.roleModel->chooseMaterials(need))
-            food += RoleModel::artifactMaterialExp(*material);
-        // An artifact that the player's level holds back keeps the surplus of its last food. Later it may need no more
-        // for the next level, but it still has to be fed.
-        bool hasEnoughFood = food > 0 && food >= need;
-        return hasEnoughFood && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price;
-    };
     return mark(HERO_ARTIFACT_STRONG_RED_POT, slot,
-                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && artifact && afford());
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && artifact && canPayNextLevel(*artifact));
 }
 
 /// An artifact is refined in small steps, and after the last one it breaks through to the next level. Whether the

@@ -210,11 +210,12 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 // --- magic
 
-/// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then all other
-/// kinds, from the highest number to the lowest, and soul stones last. Within a kind, items of low quality come first,
-/// and of these the ones that are nearly used up.
+/// All items that bring experience for a hero's magic, in the order of the screen's list: by kind, then the lowest
+/// quality first, then the smallest amount.
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
+    // By the game's rules, the list begins with these kinds and ends with soul stones. In between, the kinds with the
+    // highest numbers come first.
     constexpr int FIRST[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
     std::vector<const OwnedItem*> food;
     for (auto& [entry, item] : app.roleModel->getInventory())

@@ -154,12 +154,14 @@ HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
     return need;
 }
 
-/// Whether the player lacks an item that the hero needs for his next star level. Empty if the hero doesn't need it.
+/// True if the player must still get this item for the hero's next star level, false if he has it already. Empty for
+/// items that aren't needed for it.
 std::optional<bool> HeroModel::isNeededItem(int64_t item) const
 {
     auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());
     bool isPartOfCost = cost && std::ranges::find(cost->star_item(), item) != cost->star_item().end();
     if (!isPartOfCost)
         return {};
-    return app.roleModel->getItemNum(item) < 1;
+    bool hasIt = app.roleModel->getItemNum(item) >= 1;
+    return !hasIt;
 }

@@ -27,14 +27,15 @@ static bool isSecondRankingOpen()
     return app.role().isNextWeek(); // means just that, in spite of its name
 }
 
-bool FunctionModel::isGone(int64_t function)
+/// Whether the function has no icon at present, whatever the player's level is.
+bool FunctionModel::isHidden(int64_t function)
 {
     switch (function) {
     case FUNCTION_PAYBACK:
         return app.role().getRoleStats().pay_back_status() == PAY_BACK_DONE;
     case FUNCTION_RANK: // the first ranking
         return isSecondRankingOpen();
-    case FUNCTION_RANK2:
+    case FUNCTION_RANK2: // the second one, until it begins
         return !isSecondRankingOpen();
     default:
         return false;

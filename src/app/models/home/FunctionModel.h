@@ -21,5 +21,5 @@ std::vector<const table::Function*> getConfigsWithType(int64_t place);
 /// Whether a card announces the function when the player unlocks it.
 bool isAnnounced(const table::Function& function);
 /// Whether not even a grey icon stands for the function now: refunds that were paid, and one of the two rankings.
-bool isGone(int64_t function);
+bool isHidden(int64_t function);
 }

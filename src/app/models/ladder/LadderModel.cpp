@@ -52,7 +52,8 @@ void LadderModel::forbidNotify(bool on)
 /// When the connection breaks, the server ends the player's search. After the next login it begins again.
 void LadderModel::searchAgainAfterLogin()
 {
-    // If the reply that the search has begun is still to come, `onRealtimeMatchingRes` waits for it and begins again.
+    // A request from before the break is still answered, although its search has ended. The new search then begins
+    // after that reply.
     isReplyOutdated_ = awaits<msg::RealtimeMatchingReq>();
     if (isSearching_)
         beginLadderReq();

@@ -27,10 +27,10 @@ void LineModel::build()
 {
     for (auto& [entry, hero] : app.roleModel->getHeroList()) {
         LineHero shown{hero->entry(), hero->quality(), hero->star(), hero->level(), hero->ability()};
-        onInitHero(shown);
+        onInitHero(shown); // a mode can set the hp that its earlier fights have left him
         leftHeroes_.push_back(shown);
     }
-    checkLineUpInfo(param_.lineInfo);
+    checkLineUpInfo(param_.lineInfo); // places these heroes
     sortHeroes();
     teamSpells_ = getTeamSpells();
     onReply(&LineModel::onQueryLineupRes); // not `onMessage`: another editor may be loading another line-up
@@ -174,11 +174,6 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     isLoaded_ = true;
     oldRightHeroes_ = getRightHeroes(); // whom the screen still shows
-    // Heroes with whom the editor was opened, or whom a quick tap has placed, join the saved ones. The place of a saved
-    // hero is cleared first, as `checkLineUpInfo` leaves out heroes who have one.
-    for (int place = 1; place <= PLACES; place++)
-        if (vz::contains(lineup.units(), heroAt(place)))
-            lineupHero(place, 0, KEEPS_ORDER);
     saveTeamSpell(lineup.team_spell());
     // The screen with other players' line-ups begins with the spell of whichever line-up was loaded last.
     app.roleModel->setTeamSpellIndex(lineup.team_spell());
@@ -187,10 +182,21 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
         std::erase(supers, 0);
         setRightSupers(filledUpWithZeros(supers));
     }
-    checkLineUpInfo({lineup.units().begin(), lineup.units().end()}); // places them
+    placeSaved({lineup.units().begin(), lineup.units().end()});
     sortHeroes();
     getServerAbility();
     app.events.dispatch(LINE_SERVER_INIT);
+}
+
+/// Puts the saved heroes on their places. There may be others by now, with whom the editor was opened or whom a quick
+/// tap has placed. They stay, unless a saved hero gets their place.
+void LineModel::placeSaved(const Units& saved)
+{
+    // `checkLineUpInfo` leaves out heroes who have a place, so the saved ones leave theirs first.
+    for (int place = 1; place <= PLACES; place++)
+        if (vz::contains(saved, heroAt(place)))
+            lineupHero(place, 0, KEEPS_ORDER);
+    checkLineUpInfo(saved);
 }
 
 /// Asks again when the connection has given up the request. Without the saved line-up, the player couldn't change

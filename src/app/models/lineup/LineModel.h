@@ -123,6 +123,7 @@ protected:
     virtual bool comesBefore(const LineHero& one, const LineHero& other) const;
     virtual void onQueryLineupRes(const msg::QueryLineupRes& reply);
     void onQueryLineupRefused(const Reply& reply);
+    void placeSaved(const Units& saved);
     /// Places the heroes that may join. Those who are already placed stay.
     void checkLineUpInfo(const Units& lineInfo);
     /// Updates the order of ultimates after a change of heroes on a place.

@@ -89,7 +89,7 @@ std::vector<const LineModel::Step*> LineModel::getAllActiveTeamSpell() const
     return active;
 }
 
-/// The attributes that all learned team spells raise together.
+/// What all learned team spells add to the attributes together.
 std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
 {
     struct Sum
@@ -106,7 +106,7 @@ std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
         });
     std::vector<Bonus> bonuses;
     for (auto& [id, sum] : sums)
-        if (sum.value >= 0) // losses aren't shown
+        if (sum.value >= 0) // only losses aren't shown
             bonuses.push_back({.name = text(sum.attribute->total_lang()),
                                .value = valueText(*sum.attribute, sum.value),
                                .newValue = "",

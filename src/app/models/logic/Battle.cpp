@@ -88,26 +88,25 @@ bool Battle::ChainGuard::mayContinue()
     return false;
 }
 
-/// How likely the spell is cast, by how often in a row it wasn't. Each step holds up to its number of failures; after
-/// the last step the spell is never cast again. `row.chance` chooses one of the lists in `spellRates`, counted from 1;
-/// it is 0 for spells that aren't cast by chance.
+/// How likely a spell is cast by chance. That depends on how often in a row it has failed. For example, {2, .3} and
+/// {5, .6} stand for 30 % after up to two failures, 60 % after up to five, and never again after the sixth.
 static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
 {
     static constexpr RateStep NEVER[] = {{.failures = 0, .probability = 0}};
-    static constexpr RateStep CERTAIN[] = {{.failures = 0, .probability = 1}};
-    if (row.chance == 0)
+    static constexpr RateStep UNTIL_IT_FAILS[] = {{.failures = 0, .probability = 1}};
+    if (row.chance == 0) // the spell isn't cast by chance
         return NEVER;
-    const auto& tiers = battle.env.res.spellRates;
-    if (row.chance >= 1 && row.chance <= static_cast<int64_t>(tiers.size()))
-        return tiers[row.chance - 1];
-    battle.logBattleError("spell rate {} not found", row.chance); // a mistake in the tables; the spell is still cast
-    return CERTAIN;
+    const auto& lists = battle.env.res.spellRates; // `row.chance` is the number of one of them, from 1
+    if (row.chance >= 1 && row.chance <= static_cast<int64_t>(lists.size()))
+        return lists[row.chance - 1];
+    battle.logBattleError("spell rate {} not found", row.chance); // a mistake in the tables
+    return UNTIL_IT_FAILS;
 }
 
 /// Creates a spell from its table row; null when there is no such row.
 SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double firstRound)
 {
-    const SpellRow* row = env.res.spell(entryOf(static_cast<double>(entry))); // clamped like the entries of the rows
+    const SpellRow* row = env.res.spell(limitedEntry(entry)); // as the rows' own entries are
     return row ? arena.make<SpellInfo>(*row, chanceOf(*row, *this), level, firstRound, arena) : nullptr;
 }
 
@@ -144,21 +143,22 @@ bool Battle::Tick()
     findPrioritySide();
     updateCastings();
     cleanUp();
-    // Nobody begins to act while spells from before the fight still run, or when the fight is decided. Running castings
-    // go on.
-    isWaiting_ = BattleDone() || !IsBFActionFinish();
-    if (isWaiting_)
-        return false;
+    // Nobody begins to act when the fight is decided, or while spells from before it still run.
+    const bool mayAct = !BattleDone() && IsBFActionFinish();
+    isWaiting_ = !mayAct || !letNextAct();
+    return false;
+}
+
+/// Lets the next unit act. False if none could, and the next tick would decide the same.
+bool Battle::letNextAct()
+{
     if (!hasBegun)
         begin();
-    // If nobody could act, the next ticks decide the same, and `idleTicks` lets the engine skip them. But if random
-    // numbers were drawn for that, the next tick draws others, and may decide otherwise.
     const int before = althm.position();
     const bool hasActed = act();
-    const bool hasDrawn = althm.position() != before;
-    isWaiting_ = !hasActed && !hasDrawn;
+    const bool hasDrawn = althm.position() != before; // random numbers: the next tick draws others
     tracer.RecordTeams(*teams[0], *teams[1]);
-    return false;
+    return hasActed || hasDrawn;
 }
 
 /// Removes effects from the lists of events to which they don't listen any more. `lostListeners_` has a bit for each
@@ -265,22 +265,23 @@ bool Battle::act()
     return true;
 }
 
-/// The number of next ticks in which nothing would happen but counting down, so that `skipTicks` can skip them. While
-/// nobody can act, such a time lasts until the first of the moments that are listed here.
+/// The number of next ticks in which nothing would happen but counting down, so that `skipTicks` can skip them.
 int Battle::idleTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team) // the next tick acts, or ends the round or the wave
         return 0;
+    findPrioritySide(); // for `isHeldBack`: it has changed if an ultimate has just ended
+
+    // Nothing happens before the first of these moments.
     int idle = std::numeric_limits<int>::max();
     const auto endAt = [&](int tick) { idle = std::min(idle, tick - ticks); };
     endAt(TimeDone() ? max_tick + MAX_OVER_TICK : max_tick); // the time limit; castings may still end after it
-    endAt(round.commander.nextTick(ticks));                  // a player's command, in a replay
+    if (!IsBFActionFinish())
+        endAt(MAX_BEFORE_FIGHT_SPELL_OVER_TICK); // round 1 begins, even if spells from before the fight still run
+    endAt(round.commander.nextTick(ticks));      // a player's command, in a replay
     for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
         if (effect->listensTo(EVENT_TICK_UPDATE))
             endAt(whole(effect->nextTick()));
-    if (!IsBFActionFinish())
-        endAt(MAX_BEFORE_FIGHT_SPELL_OVER_TICK); // then round 1 begins, even if spells from before the fight still run
-    findPrioritySide();                          // as the next tick will: it has changed if an ultimate has just ended
     for (const Casting* casting : pending)
         if (!isHeldBack(*casting))
             idle = std::min(idle, casting->idleTicks());
@@ -298,7 +299,7 @@ void Battle::skipTicks(int count)
     ticks += count;
 }
 
-/// Shows the spells that the leaders are still to cast in this round, 0 for none.
+/// Shows the spells that the leaders are still to cast in this round, 0 for none. Players see the leaders as dragons.
 void Battle::ShowDragon()
 {
     const auto nextSpell = [this](const Team* team) -> int64_t {

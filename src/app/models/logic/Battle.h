@@ -160,6 +160,7 @@ private:
     void cleanUp();
     void removeEndedListeners();
     void begin();
+    bool letNextAct();
     /// False when no unit could act in this tick.
     bool act();
     void endRound();
@@ -187,7 +188,7 @@ private:
     bool need_clean_casting = false;
     int depth_ = 0; ///< how deeply effects have triggered one another
     int64_t chainedCount_ = 0;
-    bool isWaiting_ = false; ///< nobody can act before something changes: `idleTicks` tells when
+    bool isWaiting_ = false; ///< nobody can act before something else happens: `idleTicks` tells when
 };
 
 }

@@ -46,24 +46,37 @@ void Casting::gather(const SpellInfo& spell)
         effect_infos.push_back(row);
 }
 
+/// Adds the effects of the caster's other before-fight spells.
+void Casting::gatherOtherBeforeFightSpells()
+{
+    const auto isOther = [this](const SpellInfo& known) { return known.entry != spell->entry; };
+    if (source->tran && isOther(*source->tran)) // `tran` is the unit's own before-fight spell
+        gather(*source->tran);
+    for (const SpellInfo* known : source->bfspells) {
+        const bool isMisplaced = !isCastBeforeFight(known->trigger); // by a mistake in the tables
+        if (isOther(*known) && !isMisplaced)
+            gather(*known);
+    }
+}
+
+/// Adds the effects of a leader's other spells for this round. By the game's rules, these include a second copy of
+/// `spell`, unlike before the fight.
+void Casting::gatherOtherLeaderSpells()
+{
+    for (const SpellInfo* known : source->leader_round_spells)
+        if (known != spell && source->CanLeaderRound(*known))
+            gather(*known);
+}
+
 /// One before-fight casting does the work of all the caster's before-fight spells,
 /// and a leader's round casting that of all its spells for this round.
 void Casting::gatherRows()
 {
     // `spell` itself comes last.
-    if (ctype == CASTING_TYPE_BEFORE_FIGHT) {
-        if (source->tran && source->tran->entry != spell->entry) // `tran` is the unit's own before-fight spell
-            gather(*source->tran);
-        for (const SpellInfo* other : source->bfspells) {
-            const bool isMisplaced = !isCastBeforeFight(other->trigger); // by a mistake in the tables
-            if (other->entry != spell->entry && !isMisplaced)
-                gather(*other);
-        }
-    } else if (ctype == CASTING_TYPE_ROUND) {
-        for (const SpellInfo* other : source->leader_round_spells)
-            if (other != spell && source->CanLeaderRound(*other))
-                gather(*other);
-    }
+    if (ctype == CASTING_TYPE_BEFORE_FIGHT)
+        gatherOtherBeforeFightSpells();
+    else if (ctype == CASTING_TYPE_ROUND)
+        gatherOtherLeaderSpells();
     if (effect_infos.empty())
         effect_infos = spell->effect_infos; // there is only this spell: shares its list instead of copying it
     else
@@ -76,9 +89,11 @@ std::span<std::optional<Units>> Casting::makeRowLists()
     return battle->arena.makeArray<std::optional<Units>>(effect_infos.size());
 }
 
-/// Makes the unit the target of all effects that aim at enemies.
+/// Makes the unit the target of all effects that aim at enemies, unless an effect with precedence has redirected them.
 void Casting::redirectEnemyRows(Unit* unit, int priority)
 {
+    if (!mayChangeTarget(priority))
+        return;
     const auto rows = makeRowLists();
     for (size_t i = 0; i < rows.size(); ++i)
         if (aimsAtEnemies(effect_infos[i]->target))

@@ -53,7 +53,7 @@ public:
     /// Empty lists for all rows, to be filled and put into a `TargetChange`.
     std::span<std::optional<Units>> makeRowLists();
 
-    /// Redirects all rows that aim at the caster's enemies to this unit.
+    /// Redirects all rows that aim at the caster's enemies to this unit, if an effect with this priority can do so now.
     void redirectEnemyRows(Unit* unit, int priority);
 
     /// One dodge roll for all effects of this casting on one target.
@@ -109,6 +109,8 @@ private:
     static constexpr int TICKS_BACK = 2; ///< see `letsFriendsAct`
 
     void gatherRows();
+    void gatherOtherBeforeFightSpells();
+    void gatherOtherLeaderSpells();
     void gather(const SpellInfo& spell);
     void chooseTargets();
     void beginMove();

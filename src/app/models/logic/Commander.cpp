@@ -4,6 +4,7 @@
 
 namespace logic {
 
+/// The engine carries out one command of each kind a tick. So if there are several, only the last one is kept.
 void Commander::Init(const std::vector<Op>& records)
 {
     for (const Op& record : records) {

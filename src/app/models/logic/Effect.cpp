@@ -113,21 +113,28 @@ void Effect::Listen()
     if (ei->duration_end_type == EFFECT_DURATION_END_BY_TARGET) {
         end_type = EFFECT_DURATION_END_BY_TARGET;
         listen(EVENT_AFTER_ACTION);
-        if (battle->cur_unit == target) // the running action doesn't count
-            ++duration;
+        const bool isTargetActing = battle->cur_unit == target;
+        if (isTargetActing)
+            ++duration; // the running action doesn't count
     } else if (ei->duration_end_type == EFFECT_DURATION_END_BY_SOURCE) {
-        end_type = EFFECT_DURATION_END_BY_SOURCE;
-        listen(EVENT_AFTER_ACTION);
-        listen(EVENT_DIED); // when the counted unit dies, another one takes its place
-        ++duration;         // the running action doesn't count
-        // Counts the actions of the unit whose turn it is: the source may have cast the effect between two turns.
-        pseud_source = battle->cur_unit;
+        countActingUnit();
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
         listen(EVENT_AFTER_ROUND);
     }
     if (ei->remove_by_giverdeath == 1)
         listen(EVENT_DIED);
+}
+
+/// For effects that end by source. They last until the unit that is acting now has acted `duration` more times. Usually
+/// that is the source, but it can also cast spells while somebody else acts. Either way, they last for whole rounds.
+void Effect::countActingUnit()
+{
+    end_type = EFFECT_DURATION_END_BY_SOURCE;
+    pseud_source = battle->cur_unit;
+    ++duration; // the running action doesn't count
+    listen(EVENT_AFTER_ACTION);
+    listen(EVENT_DIED); // if that unit dies, another one takes its place
 }
 
 /// The living unit that acts before this one, or else the effect's target.
@@ -146,13 +153,20 @@ void Effect::handle(event::AfterAction& event)
         end();
 }
 
-/// Counts an action that has ended, for an effect that lasts for a number of actions of one unit. This unit is
-/// `pseud_source`, in whose turn the effect began.
+/// Whether an action that has just ended counts for an effect that ends by source. The one in which the effect began
+/// doesn't.
+bool Effect::isActionCounted(const Unit* ended) const
+{
+    const bool hasJustBegun = duration > ei->duration; // `countActingUnit` has added one for that action
+    return end_type == EFFECT_DURATION_END_BY_SOURCE && ended == pseud_source && !hasJustBegun;
+}
+
+/// Counts an action that has ended, if it was one of `pseud_source`, the unit that `countActingUnit` has chosen.
 void Effect::countAction(Unit* ended, Unit* next)
 {
-    if (!pseud_source) { // the effect began before the first turn: counts the unit before the one that has acted now
-        pseud_source = previousInOrder(ended);
-        --duration; // `Listen` has added one for a running action, but there was none
+    if (!pseud_source) { // the effect began before the first turn, when nobody was acting: counts the target's actions
+        pseud_source = target;
+        --duration; // `countActingUnit` has added one for the running action, but there was none
     }
     if (ended != pseud_source)
         return;
@@ -167,8 +181,11 @@ Unit* Effect::countedAfter(Unit* next)
 {
     if (pseud_source_update) // it died in its own action, and `replaceCountedUnit` has chosen another
         return std::exchange(pseud_source_update, nullptr);
-    // If it died before the effect began, it has left the order already. So the search begins at `next`.
-    return pseud_source->Died() ? previousInOrder(next) : pseud_source;
+    if (!pseud_source->Died())
+        return pseud_source;
+    // It had already died when somebody else cast this effect during its action. As it has left the order since, the
+    // unit before `next` takes its place.
+    return previousInOrder(next);
 }
 
 void Effect::handle(event::Died& event)

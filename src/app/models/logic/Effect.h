@@ -116,6 +116,8 @@ protected:
     /// For types that only work in some spell classes. Four arguments, from `firstFlag` on, are the flags for basic
     /// attack, aux, skill and ultimate.
     bool isForSpellClass(int spellClass, size_t firstFlag) const;
+    /// For `OnAfterAction`, in effects that end by source: whether the duration counts this action.
+    bool isActionCounted(const Unit* ended) const;
 
     virtual void OnBeforeAction(event::BeforeAction&) {}
     virtual void OnAfterDamage(event::AfterDamage&) {}
@@ -190,6 +192,7 @@ private:
     void handle(event::AfterFinalDamage& event) { OnAfterFinalDamage(event); }
     void handle(event::BeforeEffect1Apply& event) { OnBeforeEffect1Apply(event); }
 
+    void countActingUnit();
     void countAction(Unit* ended, Unit* next);
     Unit* countedAfter(Unit* next);
     void replaceCountedUnit(Unit* died);

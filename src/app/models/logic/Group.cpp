@@ -46,12 +46,11 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
-/// Whether a unit that revives during the turn of `acting` has missed its own one in this round. Units take their turns
-/// in the order of the list, but a unit that revives during the last turn still gets one after it.
+/// Whether a revived unit stands before the acting one in the order, and so has missed its turn in this round.
 bool Group::IsBefore(const Unit* revived, const Unit* acting) const
 {
     const bool isLastTurn = !list.empty() && list[list.size() - 1]->guid == acting->guid;
-    if (isLastTurn)
+    if (isLastTurn) // by the game's rules, a unit that revives now still gets its turn, after all others
         return false;
     for (const Unit* unit : list) {
         if (unit->guid == revived->guid)

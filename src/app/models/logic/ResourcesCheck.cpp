@@ -145,11 +145,12 @@ void checkNpc(const Resources& res, int64_t entry, const NpcRow& npc, const Reso
                " hero upgrade not found");
 }
 
+/// A hero with an awakened weapon casts its spell before the fight.
 void checkWeaponSpell(const std::string& start, const SpellRow* spell, const Resources::Report& report)
 {
     if (!spell)
         report(start + " spell info not found");
-    else if (spell->spellClass == SPELL_CLASS_PAS)
+    else if (spell->spellClass == SPELL_CLASS_PAS) // players' heroes leave such spells out
         report(start + " spell class is passive");
     else if (!isCastBeforeFight(spell->trigger))
         report(start + " spell trigger is not before fight");

@@ -88,6 +88,14 @@ FightResult::Side Battle::resultOf(const Team& team) const
     return side;
 }
 
+/// Whoever reads the statistics, such as the screen of the result, takes units without hp for fallen. What the units
+/// take into the next wave is in `deltas`, and stays.
+static void showAsFallen(FightResult::Side& side)
+{
+    for (FightUnitStat& stat : side.stats)
+        stat.hp = stat.anger = 0;
+}
+
 void Battle::GenerateResult()
 {
     const bool isWin = attackerWins();
@@ -107,9 +115,8 @@ void Battle::GenerateResult()
     result.star = isWin ? std::max(1, option.max_star - dead) : 0; // each fallen hero costs a star, but never the last
     result.commands = commands;
 
-    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN) // all units of the side that has lost count as fallen
-        for (FightUnitStat& stat : (isWin ? result.defender : result.attacker).stats)
-            stat.hp = stat.anger = 0;
+    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN)
+        showAsFallen(isWin ? result.defender : result.attacker); // the side that has lost
     if (option.force) { // the attacker wins with all stars, however this wave and those before it went
         constexpr int ALL_STARS = 3;
         result.result = FIGHT_WIN;

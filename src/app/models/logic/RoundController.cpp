@@ -81,11 +81,11 @@ RoundController::Turn RoundController::liveCast()
 {
     Turn turn;
     takeOps(OP_FLAG_SPELL, [&](const Op& op) {
-        const Turn commanded = acceptSpell(op); // also for an older tick, so that every impossible command is reported
-        if (op.tick == battle_->ticks)
-            turn = commanded;
-        const bool isAccepted = turn.unit;
-        return isAccepted;
+        const Turn commanded = acceptSpell(op); // reports an impossible command, whatever its tick
+        if (op.tick != battle_->ticks)
+            return false; // it is dropped, and the next one is tried
+        turn = commanded;
+        return turn.unit != nullptr;
     });
     return turn;
 }
@@ -247,15 +247,19 @@ void RoundController::alarm(const std::string& text)
 
 // --- what units do by themselves
 
-static bool canCastUltimate(const Unit* unit, bool revivalAllowed)
+/// Ultimates that revive are only cast when a unit of the team is missing.
+static bool canCastUltimate(const Unit* unit)
 {
-    return !unit->Died() && unit->CanSuper() && (revivalAllowed || !unit->spell(SPELL_INDEX_SUPER)->is_revive);
+    if (unit->Died() || !unit->CanSuper())
+        return false;
+    const bool hasTeamLostUnits = unit->team()->live_unit_count < unit->team()->total_unit_count;
+    return hasTeamLostUnits || !unit->spell(SPELL_INDEX_SUPER)->is_revive;
 }
 
-/// Ultimates that revive are only cast when a unit of the team is missing.
-static bool hasLostUnits(const Team& team)
+/// Whether the team is a player's: his present one, or one that the server has fixed for this fight (SPECIFY).
+static bool isOfPlayer(const Team& team)
 {
-    return team.live_unit_count < team.total_unit_count;
+    return team.source == TEAM_SOURCE_PLAYER || team.source == TEAM_SOURCE_SPECIFY;
 }
 
 RoundController::Turn RoundController::ultimate()
@@ -263,11 +267,8 @@ RoundController::Turn RoundController::ultimate()
     for (Team* team : battle_->team_list) {
         if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
-        constexpr bool UPDATES_ORDER = true;
-        // Players choose the order in which their heroes cast ultimates. TEAM_SOURCE_SPECIFY marks such a team as well,
-        // if it fights as it was when the server made the fight. In all other teams it is drawn who casts.
-        const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
-        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, UPDATES_ORDER) : randomUltimate(*team); turn.unit)
+        // Players choose the order of their heroes' ultimates. In the game's own teams it is drawn who casts.
+        if (Turn turn = isOfPlayer(*team) ? ultimateInOrder(*team) : randomUltimate(*team); turn.unit)
             return turn;
     }
     return {};
@@ -279,7 +280,7 @@ RoundController::Turn RoundController::randomUltimate(const Team& team)
     Units candidates;
     double total = 0;
     for (Unit* unit : team.units) {
-        if (unit && unit->spell1_rate != 0 && canCastUltimate(unit, hasLostUnits(team))) {
+        if (unit && unit->spell1_rate != 0 && canCastUltimate(unit)) {
             candidates.push_back(unit);
             total += unit->spell1_rate;
         }
@@ -297,49 +298,46 @@ RoundController::Turn RoundController::randomUltimate(const Team& team)
 }
 
 /// The first of these units that can cast the team's ultimate.
-static RoundController::Turn firstUltimate(std::span<Unit* const> units, const Team& team)
+static RoundController::Turn firstUltimate(std::span<Unit* const> units)
 {
     for (Unit* unit : units)
-        if (canCastUltimate(unit, hasLostUnits(team)))
+        if (canCastUltimate(unit))
             return {unit, unit->spell(SPELL_INDEX_SUPER)};
     return {};
 }
 
-/// Sorts units into the order that the player has chosen for their ultimates.
-static void sortAsChosen(std::span<Unit*> units)
+/// Brings a player's units into the order of their next ultimates, if it has changed: first comes who has cast the
+/// fewest. Among equals, the order is the one that the player has chosen, `super_pri`.
+void RoundController::sortForUltimates(std::span<Unit*> units, const Team& team) const
 {
-    std::ranges::sort(units, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
+    if (mode_changed) // between automatic and manual play: the count begins anew
+        std::ranges::sort(units, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
+    else if (team.sround_changed) // somebody has cast an ultimate
+        std::ranges::sort(units, {},
+                          [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
 }
 
-/// Sorts units so that whoever has cast the fewest ultimates comes first.
-static void sortByUltimatesCast(std::span<Unit*> units)
+/// The next ultimate of a player's team. Also updates the team's order.
+RoundController::Turn RoundController::ultimateInOrder(Team& team)
 {
-    std::ranges::sort(units, {},
-                      [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
+    const std::span<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
+    sortForUltimates(units, team);
+    if (mode_changed) {
+        for (Unit* unit : units)
+            unit->sround = 0;
+        mode_changed = false; // by the game's rules, only the team that is asked first begins anew
+    } else {
+        team.sround_changed = false;
+    }
+    return firstUltimate(units);
 }
 
-/// The unit that casts the team's next ultimate. The fight also updates the team's order; the screen only asks.
-RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool updatesOrder)
+/// The same for the screen, which only asks. Nothing changes.
+RoundController::Turn RoundController::CurrentSuperUnit(const Team& team) const
 {
-    std::span<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
-    std::vector<Unit*> copy;
-    if (!updatesOrder) { // then the team's own list stays as it is
-        copy.assign(units.begin(), units.end());
-        units = copy;
-    }
-    if (mode_changed) { // the player has changed between automatic and manual play: the order begins anew
-        sortAsChosen(units);
-        if (updatesOrder) {
-            for (Unit* unit : units)
-                unit->sround = 0;
-            mode_changed = false;
-        }
-    } else if (team.sround_changed) { // somebody has cast an ultimate
-        sortByUltimatesCast(units);
-        if (updatesOrder)
-            team.sround_changed = false;
-    }
-    return firstUltimate(units, team);
+    std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
+    sortForUltimates(units, team);
+    return firstUltimate(units);
 }
 
 RoundController::Turn RoundController::skill()

@@ -28,9 +28,8 @@ public:
     void CurrentMode();
     /// Takes the commands to surrender. Returns the team that does so in this tick, or null.
     Team* Surrender();
-    /// The unit that casts a player team's next ultimate. The fight also updates the team's order; the screen only
-    /// asks.
-    Turn CurrentSuperUnit(Team& team, bool updatesOrder = false);
+    /// The unit that casts a player team's next ultimate, for the screen.
+    Turn CurrentSuperUnit(const Team& team) const;
     /// Whether a player can cast this skill or ultimate now.
     bool canCast(const Unit* unit, const SpellInfo* spell) const;
 
@@ -45,7 +44,7 @@ public:
     bool hasDumpedInput = false; ///< the fight's input was already stored for diagnosis
     bool mode_changed = false;   ///< the order of ultimates begins anew
     /// What the player of this device has chosen for the attacker: automatic or manual play from the next tick on.
-    /// Empty when nothing is to change. Live fights only write it, because there the server sends such commands.
+    /// Empty when nothing is to change. Live fights ignore it: there the server sends such commands.
     std::optional<bool> isAuto = false;
 
 private:
@@ -61,6 +60,8 @@ private:
     std::optional<Op> chosenMode();
     Turn ultimate();
     Turn randomUltimate(const Team& team);
+    Turn ultimateInOrder(Team& team);
+    void sortForUltimates(std::span<Unit*> units, const Team& team) const;
     Turn skill();
     Turn basicAttack();
     /// Removes the commands of one kind from the queue, newest first, up to the first that is valid now.

@@ -103,7 +103,7 @@ private:
 
     /// The unit of greatest value in the front row, or in the back row when that is empty.
     template<class Value>
-    Units greatest(Value value) const
+    Units greatestInFront(Value value) const
     {
         Units best;
         for (Unit* unit : rowOrOther(FRONT))
@@ -112,7 +112,12 @@ private:
         return best;
     }
 
-    size_t drawnCount(int n) { return static_cast<size_t>(std::max(0, whole(battle_.althm.Intn(n)))); }
+    /// A random number from `least` to `most`.
+    size_t countBetween(int least, int most)
+    {
+        const int drawn = whole(battle_.althm.Intn(most - least + 1)); // below 0 only with invalid random numbers
+        return static_cast<size_t>(least + std::max(0, drawn));
+    }
     Units drawSet(Units from, size_t count);
     Units sample(Units from, size_t count);
     Units mostAngerBackFirst(size_t count) const;
@@ -325,11 +330,11 @@ Units TargetSelector::choose(int kind)
     case 360:
         return firstOf(count, hasMoreAttack);
     case 162:
-        return greatest([](Unit* unit) { return unit->Get(UNIT_ATTR_ATTACK); });
+        return greatestInFront([](Unit* unit) { return unit->Get(UNIT_ATTR_ATTACK); });
     case 170:
-        return greatest([](Unit* unit) { return -hp(unit); });
+        return greatestInFront([](Unit* unit) { return -hp(unit); });
     case 171:
-        return greatest(hp);
+        return greatestInFront(hp);
     case 180:
     case 280:
     case 380:
@@ -347,11 +352,11 @@ Units TargetSelector::choose(int kind)
     case 390:
         return drawSet(living(), count);
     case 191:
-        return drawSet(living(), 1 + drawnCount(3));
+        return drawSet(living(), countBetween(1, 3));
     case 291:
-        return drawSet(living(), 1 + drawnCount(2));
+        return drawSet(living(), countBetween(1, 2));
     case 391:
-        return drawSet(living(), 2 + drawnCount(2));
+        return drawSet(living(), countBetween(2, 3));
     case 192:
     case 292:
     case 392:

@@ -130,13 +130,14 @@ void Team::initEnergy(const FightTeamArg& team)
                 energy = delta.value;
 }
 
-/// Between the waves of a wheel fight against the game's own teams, such as one of the campaign, the attackers are
-/// healed.
+/// In some types of fights against the game's own teams, such as those of the campaign, the attackers are healed before
+/// each wave but the first.
 static bool beginsWithHealing(const Team& team)
 {
     const Option& option = team.battle->option;
-    const bool isLaterWheelWave = isWheelFight(option.fight_type) && option.round > 1;
-    return isLaterWheelWave && team.side == SIDE_ATTACKER && team.battle->fight_env == FIGHT_ENV_PVE;
+    const bool isLaterWave = option.round > 1; // here, `round` is the number of the wave
+    const bool isAgainstNpcs = team.battle->fight_env == FIGHT_ENV_PVE;
+    return healsBetweenWaves(option.fight_type) && isAgainstNpcs && isLaterWave && team.side == SIDE_ATTACKER;
 }
 
 /// Creates the team's leader: an invisible unit that casts the spells of the whole team.
@@ -284,7 +285,7 @@ Team::HpShare Team::CalcHPPercent() const
     return {most > 0 ? hp / most : 0, hp};
 }
 
-/// For guests that join during the fight. The counts of the team's units stay as they are.
+/// For guests that join during the fight. The counts of units stay: the team is defeated when its own ones have fallen.
 void Team::addUnit(Unit* unit)
 {
     at(unit->place) = unit;

@@ -96,9 +96,8 @@ void Unit::changeAnger(double change)
     attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
-/// Changes an attribute in one of its layers, which are applied one after the other. In the layers 0 and 99 each change
-/// gets an entry of its own, which is returned as its layer. To undo a change, pass the negative amounts and the
-/// returned layer. When the maximum hp changes, hp keeps its percentage.
+/// Changes an attribute by a share of it (`scale`) and by a fixed amount (`value`), in one of its layers. These are
+/// applied one after the other. To undo the change, pass the negative amounts and the returned layer.
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 {
     // Hp and anger have no layers, and only `value` changes them.
@@ -113,6 +112,7 @@ Layer Unit::Update(int attribute, double value, double scale, Layer layer)
     if (attribute != UNIT_ATTR_MAX_HP)
         return attributes_.change(attribute, value, scale, layer);
 
+    // When the maximum hp changes, hp keeps its percentage.
     const double before = Get(UNIT_ATTR_MAX_HP);
     layer = attributes_.change(attribute, value, scale, layer);
     const double after = Get(UNIT_ATTR_MAX_HP);
@@ -189,20 +189,23 @@ bool Unit::CanSuper() const
     return super && CanAction(super) && hpAllows(*super) && team()->energy >= team()->maxEnergy;
 }
 
-/// Draws whether the aux spell is cast now, and counts how often in a row it wasn't: the probability depends on that.
+/// The probability of an aux spell, by how often in a row it wasn't cast.
+static double chanceAfter(int failures, std::span<const RateStep> steps)
+{
+    for (const RateStep& step : steps) // each holds up to its number of failures
+        if (failures <= step.failures)
+            return step.probability;
+    return 0; // by the game's rules, the spell is never cast again after the last step
+}
+
+/// Draws whether the aux spell is cast now, and counts the failures in a row, on which its probability depends.
 bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);
     if (!aux || !CanAction(aux) || battle->round.round < aux->firstRound)
         return false;
-    double probability = 0;
-    for (const RateStep& step : aux->chance) {
-        if (step.failures >= aux->fail_cnt) {
-            probability = step.probability;
-            break;
-        }
-    }
-    const bool isDrawn = battle->althm.Happen(probability); // by the game's rules, before the hp is looked at
+    // By the game's rules, this is drawn even if the hp doesn't allow the spell.
+    const bool isDrawn = battle->althm.Happen(chanceAfter(aux->fail_cnt, aux->chance));
     if (isDrawn && hpAllows(*aux)) {
         aux->fail_cnt = 0;
         return true;

@@ -45,7 +45,7 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
     return known;
 }
 
-/// The slot for players' spells of a class, or 0 if they have none.
+/// The slot for players' spells of a class; 0 for a class without one, such as passive spells.
 static int slotOf(int spellClass)
 {
     switch (spellClass) {
@@ -77,9 +77,8 @@ static bool isSpellClass(int number)
     }
 }
 
-/// Aux spells before the fight go to `bfspells`, all others into one of the unit's three slots. An npc's row lists its
-/// spells by slot; for those of players, whose `listedSlot` is 0, the class decides. A spell whose trigger doesn't fit
-/// its class is left out.
+/// Aux spells before the fight go to `bfspells`, others into one of the unit's three slots. An npc's row says which one
+/// (`listedSlot`); for players, where this is 0, the class of the spell decides.
 void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
 {
     if (!spell || !isSpellClass(spell->clas))
@@ -89,8 +88,9 @@ void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
         return bfspells.push_back(spell);
     const int slot = listedSlot ? listedSlot : slotOf(spell->clas);
     const int fittingTrigger = isAux ? SPELL_TRIGGER_BY_ROUND : SPELL_TRIGGER_BY_ANGER;
-    if (slot != 0 && spell->trigger == fittingTrigger)
-        spells[slot - 1] = spell;
+    if (slot == 0 || spell->trigger != fittingTrigger) // the unit can't use such a spell: it is left out
+        return;
+    spells[slot - 1] = spell;
 }
 
 /// Adds what all units have, from a setting of the tables.

@@ -92,30 +92,35 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
 
     showDamage(damage, casting, effect, hit, outcome);
     const double lost = loseHp(damage, source, casting);
-    event::AfterFinalDamage after{
-        {source, this, damage, casting, hit.overTime, hit.last_stage, hit.stage_percent, effect, lost}};
-    battle->Track(static_cast<event::AfterDamage&>(after));
+    event::AfterDamage after{.source = source,
+                             .target = this,
+                             .damage = damage,
+                             .casting = casting,
+                             .overTime = hit.overTime,
+                             .last_stage = hit.last_stage,
+                             .stage_percent = hit.stage_percent,
+                             .effect = effect,
+                             .hp_delta = lost};
+    battle->Track(after);
     if (Died()) // killed by an effect that heard of the hit: everything that follows a death has already happened
         return;
     if (outcome.crit)
         battle->Track(event::Crit{source, this});
     dieWithoutHp(source, casting, hit.overTime);
-    battle->Track(after); // as `AfterFinalDamage`, now that the unit has survived the hit or died of it
+    battle->Track(event::AfterFinalDamage{after}); // now that the unit has survived the hit or died of it
 }
 
 /// The layers of a hit's damage, before effects change them. The damage goes through one after the other; each
 /// multiplies it and adds to it. Direct damage begins as `base`, before the first layer. Other damage is added by
 /// `LAYER_BASE`, so that the scales of the layers before that one only change direct damage.
 static DamageDelta layersOf(double damage, const Unit& target, const Unit& source, const Casting& casting,
-                            const Effect& effect, double stagePercent)
+                            const Effect& effect)
 {
     DamageDelta delta;
-    if (effect.ei->effect_type == DIRECT_DAMAGE) {
+    if (effect.ei->effect_type == DIRECT_DAMAGE)
         delta.base = damage;
-        delta.percent = stagePercent;
-    } else {
+    else
         delta.layers[LAYER_BASE].value = damage;
-    }
     if (casting.spell->clas != SPELL_CLASS_SUPER) // ultimates ignore the units' own bonuses and reductions
         delta.layers[LAYER_ATTRIBUTES].scale += source.Get(UNIT_ATTR_GIVE_DMG_MUL) - target.Get(UNIT_ATTR_GET_DMG_MUL);
     return delta;
@@ -133,8 +138,9 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
     outcome.block = canBlock && effect->isBlocked;
 
     if (!hit.skip_damage_layer) {
-        DamageDelta delta = layersOf(damage, *this, *source, *casting, *effect, hit.stage_percent);
-        delta.crit = crit; // only for effects to read, as is the block: both are applied below
+        DamageDelta delta = layersOf(damage, *this, *source, *casting, *effect);
+        delta.percent = hit.stage_percent; // `damage` is that of all stages of the hit, and this one deals its share
+        delta.crit = crit;                 // only for effects to read, as is the block: both are applied below
         delta.block = block;
         battle->Track(event::BeforeDamage{source, this, casting->spell, delta, casting, effect});
         damage = delta.damage(casting->damage);

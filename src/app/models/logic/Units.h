@@ -19,9 +19,11 @@ public:
             push_back(unit);
     }
 
+    /// Leaves the unit out if the list is full. That hardly ever happens: the board has no more places, so units of the
+    /// list must have left it.
     void push_back(Unit* unit)
     {
-        if (size_ < MAXIMUM) // it could only be full if units of the list have left the board and others have come
+        if (size_ < MAXIMUM)
             units_[size_++] = unit;
     }
     Unit* take(size_t position)

@@ -24,11 +24,11 @@ enum Gender { GENDER_MAN = 1, GENDER_WOMAN = 2 };
 enum FightEnv { FIGHT_ENV_PVE = 1, FIGHT_ENV_PVP = 2, FIGHT_ENV_RT = 3 };
 enum UnitType { UNIT_TYPE_NORMAL = 1, UNIT_TYPE_SUMMONING = 2 };
 
-/// The types of fights have numbers above that of their class. Between the waves of wheel fights the attackers are
-/// healed.
+/// The types of fights have numbers above that of their class.
 inline constexpr int FIGHT_CLASS_BATCH = 65536;
 inline constexpr int FIGHT_CLASS_WHEEL = 131072;
-constexpr bool isWheelFight(int fightType)
+/// Whether attackers are healed between the waves of such a fight, if it is against the game's own teams.
+constexpr bool healsBetweenWaves(int fightType)
 {
     return fightType > FIGHT_CLASS_WHEEL;
 }

@@ -35,6 +35,11 @@ inline int64_t entryOf(double x)
 {
     return clampedTo<int64_t>(9e15, x);
 }
+/// Limits an entry in the same way as `entryOf`.
+inline int64_t limitedEntry(int64_t entry)
+{
+    return entryOf(static_cast<double>(entry));
+}
 
 /// Up to 14 significant digits; whole numbers have no decimal point.
 std::string numberText(double x);

@@ -181,7 +181,7 @@ static void returnToTown()
 void UserModel::onAllSnapshots()
 {
     bool isPlaying = app.roleModel->isInitSuccess();
-    bool wasKicked = std::exchange(kickedType_, 0) != 0;
+    bool wasKicked = std::exchange(kickedType_, 0) != 0; // while reconnecting; now the server has let the client in
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false); // the game was in the background for long
     bool isNewDay = app.isZeroUpdate;
     // On a new day, the snapshots are applied together here. After a mere loss of the connection, each has been applied
@@ -192,7 +192,8 @@ void UserModel::onAllSnapshots()
     app.isZeroUpdate = false;
     if (!isPlaying) // still in the login scene, which applies the state when the game opens
         return;
-    // On a new day, the dialog below leads to the town, so only a kicked player goes there at once.
+    // On a new day, the dialog below leads to the town as soon as the player closes it. By the game's rules, that is
+    // enough after a long absence, but a kicked player goes there at once.
     if (wasKicked || (wasAway && !isNewDay))
         returnToTown();
     if (isNewDay)

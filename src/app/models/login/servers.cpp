@@ -24,11 +24,11 @@ ServerInfo ServerInfo::from(const vz::Json& entry)
         double seconds = vz::numberIn(entry, "open_days") * static_cast<double>(vz::DAY);
         server.first_opentime = vz::Clock::get().deviceTime() - static_cast<int64_t>(seconds);
     }
-    server.op_sid = number("op_sid", static_cast<double>(server.server_id));
+    server.op_sid = number("op_sid", static_cast<double>(server.server_id)); // the operator's own id for it
     server.socket_domain = vz::textIn(entry, "socket_domain");
     server.socket_port = vz::textIn(entry, "socket_port");
     server.is_recommend = number("is_recommend") == 1;
-    server.sortId = server.server_id;
+    server.sortId = server.server_id; // `ServerDirectory` adds the offset of the server's operator
     return server;
 }
 

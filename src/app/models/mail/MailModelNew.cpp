@@ -43,6 +43,12 @@ void replaceByName(std::string& argument, const Row* row)
         argument = text(row->name());
 }
 
+void translateTextIds(Arguments& arguments)
+{
+    for (auto& argument : arguments)
+        argument = text(number(argument));
+}
+
 /// The server sends the lost item and the robber's name. The text shows the item's colour, its name, and the robber.
 void translateRobbery(Arguments& arguments)
 {
@@ -51,37 +57,40 @@ void translateRobbery(Arguments& arguments)
         arguments = {colors::toText(colors::QUALITY_COLOR[item->quality()]), text(item->name()), arguments[1]};
 }
 
-/// The server sends ids and plain numbers. Replaces them by the words that the mail's text shows.
+/// The activity is the id of a text, or the name of an operators' activity, such as "520".
+void translateActivity(std::string& activity)
+{
+    if (vz::toNumber(activity))
+        activity = app.configUtils->getLangText(number(activity)).value_or(activity);
+}
+
+void translateChampionshipLevel(std::string& entry)
+{
+    if (auto level = app.configUtils->getChampionshipScoreLevel(number(entry)))
+        entry = text(number(level->name())); // this table holds the text's id as a string
+}
+
+/// The server sends ids and plain numbers. Replaces them by the words that the mail's text shows. A mail can need
+/// several of these steps. Their order follows the game's rules.
 void translate(const table::MailInfo& row, Arguments& arguments)
 {
     if (arguments.empty())
         return;
-    auto& tables = *app.configUtils;
     int64_t entry = row.entry();
-    if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED)
-        return replaceByName(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
+    if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED) // no other step is for these
+        return replaceByName(arguments[0], app.configUtils->getExploreEventInfo(number(arguments[0])));
     if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && arguments.size() >= 2)
-        replaceByName(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
-    if (row.custom() == ARGUMENTS_ARE_TEXT_IDS) // the rules below then apply to the texts
-        for (auto& argument : arguments)
-            argument = text(number(argument));
-    switch (entry) {
-    case RELIC_ROBBED:
+        replaceByName(arguments[1], app.configUtils->getGuildJobConfig(number(arguments[1])));
+    if (row.custom() == ARGUMENTS_ARE_TEXT_IDS)
+        translateTextIds(arguments);
+    if (entry == RELIC_ROBBED)
         translateRobbery(arguments);
-        break;
-    case SCORE:
+    if (entry == SCORE)
         arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10); // sent in tenths
-        break;
-    case UNCLAIMED_PRIZES:
-    case ACTIVITY_ENDED:
-        if (vz::toNumber(arguments[0])) // the id of a text, or the name of an operators' activity, such as "520"
-            arguments[0] = tables.getLangText(number(arguments[0])).value_or(arguments[0]);
-        break;
-    case CHAMPIONSHIP:
-        if (auto level = tables.getChampionshipScoreLevel(number(arguments[0])))
-            arguments[0] = text(number(level->name())); // this table holds the text's id as a string
-        break;
-    }
+    if (entry == UNCLAIMED_PRIZES || entry == ACTIVITY_ENDED)
+        translateActivity(arguments[0]);
+    if (entry == CHAMPIONSHIP)
+        translateChampionshipLevel(arguments[0]);
 }
 
 /// The arguments of a mail from a template, which the server sends in place of a text.

@@ -11,7 +11,8 @@ void MailModel::onReadMailRes(const msg::ReadMailRes& reply)
     prizes_.assign(reply.prizes().begin(), reply.prizes().end());
     std::ranges::stable_sort(prizes_, {}, &msg::ClientPrizeEntry::refer); // by item: so the older screen lists them
     overflow_.assign(reply.overflow_items().begin(), reply.overflow_items().end());
-    events.dispatch(MAIL_READ_SUCCESS, reply.is_onekey());
+    bool haveAllBeenClaimed = reply.is_onekey(); // with one tap
+    events.dispatch(MAIL_READ_SUCCESS, haveAllBeenClaimed);
 }
 
 const msg::ClientMail* MailModel::GetMailById(int64_t id) const
@@ -22,8 +23,7 @@ const msg::ClientMail* MailModel::GetMailById(int64_t id) const
     return nullptr;
 }
 
-/// The mail's position among the unread or the read mails, from 1. `StatsNow` tells in which list it is. Part of what
-/// the older mail box offers, but the game's screens don't need it.
+/// The mail's position among the unread or the read mails, from 1. `StatsNow` tells in which of these lists it is.
 std::optional<int> MailModel::GetMailIndexById(int64_t id) const
 {
     for (auto list : {&unread_, &read_})
@@ -49,9 +49,8 @@ void MailModel::ChangeStats(int64_t id)
     unread_.erase(mail);
 }
 
-/// Returns a copy with what an older screen needs to write the text of a mail from a template: the ids of the
-/// template's texts, and the arguments for them. Any other mail has its own text. In spite of its name, this changes
-/// nothing.
+/// Returns a copy of the mail, with what an older screen needs to write the text of a mail from a template. Any other
+/// mail has its own text. In spite of its name, this changes nothing.
 MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
 {
     auto row = mail.entry() > 0 ? getModelByEntry(mail.entry()) : nullptr;
@@ -59,9 +58,11 @@ MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
         return {.mail = mail};
     return {.mail = mail,
             .model = true,
-            .sender = row->sender(),
+            .sender = row->sender(), // this and the next two are the template's, as ids of texts
             .subject = row->subject(),
             .body = row->body(),
-            .rank = mail.body(), // the arguments, in spite of the field's name
+            // In spite of their names, these are the mail's own body and subject. The body has the words for the gaps
+            // in the template's text.
+            .rank = mail.body(),
             .tpl_subject = mail.subject()};
 }

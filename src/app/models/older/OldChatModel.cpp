@@ -77,6 +77,7 @@ std::vector<OldChatModel::Group> groupsOfPlayer(const std::string& game)
 {
     auto& role = app.role();
     auto district = std::to_string(role.getDistrict());
+    // By the game's rules, players without a guild have a guild chat, too: one that they all share, with an empty name.
     auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
     auto group = [&](const std::string& id, const std::string& type) {
         return OldChatModel::Group{.id = id, .type = type, .gid = game, .sid = district};
@@ -238,13 +239,14 @@ void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::s
     app.chatModel->openChatDetailPanel();
 }
 
-/// Reads a message. Plain text is smaller here than in the present chat. Lines that do something when they are tapped
-/// keep the sizes with which they were sent.
+/// Reads a message. Plain text is smaller here than in the present chat.
 ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr int SIZE = 18;
     auto data = ChatModel::getRichDataByStr(text);
-    for (auto& item : data.elements)   // only plain text has elements
+    if (data.action) // a line that does something when it is tapped: keeps the sizes with which it was sent
+        return data;
+    for (auto& item : data.elements)
         if (item.contains("FontSize")) // emojis have none
             item["FontSize"] = SIZE;
     return data;

@@ -60,6 +60,7 @@ std::optional<PowerRankingModel::Standing> PowerRankingModel::getSelfRankingInfo
     return Standing{std::move(place), isIn};
 }
 
+/// The drop, a group of prizes, that a rank wins; 0 for none.
 int64_t PowerRankingModel::getAwardByRanking(int64_t rank)
 {
     for (auto& pair : app.configUtils->getVariable("ABILITY_RANK_AWARD").pairs())

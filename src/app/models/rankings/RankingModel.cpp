@@ -36,22 +36,23 @@ RankingModel::Request extraRankingRequest(ExtraRanking kind)
 /// `arg1` and `arg2` mean depends on the ranking.
 std::vector<RankingModel::Tab> townRankings()
 {
+    constexpr auto GUILD = &Row::guid_name;                // the name of the player's guild
     const Columns own{&Row::rank, &Row::arg1, &Row::arg2}; // all that the server sends about the player himself
     return {
         {.rank_type = RANKING_ABILITY,
          .name = WORD_POWER,
-         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
+         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, GUILD}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_POWER},
-         .values = {&Row::guid_name, &Row::arg2},
+         .values = {GUILD, &Row::arg2},
          .request = extraRankingRequest(EXTRA_POWER)},
         {.rank_type = RANKING_ARENA,
          .fun_id = FUNCTION_ARENA,
          .name = WORD_ARENA,
-         .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
+         .columns = RankingModel::withPlayerColumns({GUILD, &Row::arg2, &Row::level, &Row::isRobot}),
          .ownColumns = own,
-         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_MIGHT}, // says the same as WORD_POWER
-         .values = {&Row::guid_name, &Row::arg2},
+         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_MIGHT}, // the arena's own text for "power"
+         .values = {GUILD, &Row::arg2},
          .request = RankingModel::rankingRequest<msg::ArenaLadderReq, msg::ArenaLadderRes>()},
         {.rank_type = RANKING_PARADISE,
          .fun_id = FUNCTION_PAGODA,
@@ -64,10 +65,10 @@ std::vector<RankingModel::Tab> townRankings()
         {.rank_type = RANKING_PRACTISE,
          .fun_id = FUNCTION_MELEE,
          .name = WORD_TOURNAMENT,
-         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
+         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, GUILD}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_POWER},
-         .values = {&Row::guid_name, &Row::arg2},
+         .values = {GUILD, &Row::arg2},
          .request = RankingModel::rankingRequest<msg::MatchLadderReq, msg::MatchLadderRes>()},
         RankingModel::guilds(),
         {.rank_type = RANKING_TOWER,

@@ -11,8 +11,8 @@ constexpr int64_t BOX = 4000; // its row in the table of pools
 
 AwakenBoxModel::AwakenBoxModel()
 {
-    onReply(&AwakenBoxModel::dealAwakenBoxReq);
-    onReply(&AwakenBoxModel::dealAwakenBoxRes);
+    onReply(&AwakenBoxModel::dealAwakenBoxReq); // gets the box's state, the reply to a query, in spite of its name
+    onReply(&AwakenBoxModel::dealAwakenBoxRes); // gets the result of a draw
     // If the server refuses a draw, the shown price may be out of date: loads the state again.
     onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq);
 }

@@ -153,7 +153,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
         return {.isOpen = getFlag(entry)}; // depends on the operators alone
     case FUNCTION_RANK:
     case FUNCTION_RANK2: // one takes the other's place some days after the server's start; nothing else matters
-        if (FunctionModel::isGone(entry))
+        if (FunctionModel::isHidden(entry))
             return closed(tell);
         logVisit(entry, tell);
         return {.isOpen = true};

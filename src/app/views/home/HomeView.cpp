@@ -232,7 +232,7 @@ std::vector<FunctionWidget*> HomeView::iconsOf(int64_t place) const
 /// Functions that belong to a panel aren't shown on the home screen itself.
 bool HomeView::isShowFuncIcon(const table::Function& function) const
 {
-    return function.father_id() == 0 && !FunctionModel::isGone(function.entry()) &&
+    return function.father_id() == 0 && !FunctionModel::isHidden(function.entry()) &&
            app.roleModel->isOpen(function.entry());
 }
 

@@ -70,7 +70,7 @@ static std::vector<const table::Function*> functionsIn(int64_t panel)
     auto functions = FunctionModel::getConfigsWithType(panel); // a "type" is the place of an icon, here a panel
     std::erase_if(functions, [panel](auto row) {
         bool belongsHere = row->father_id() == panel; // the table says it twice, by place and by panel
-        return !belongsHere || FunctionModel::isGone(row->entry());
+        return !belongsHere || FunctionModel::isHidden(row->entry());
     });
     return functions;
 }

@@ -228,7 +228,8 @@ void TowerPanel::lightUp()
     flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
 }
 
-/// After a won fight, the next floor comes into sight from above.
+/// After a won fight the panel is new, and already shows the next floor. So the tower starts one floor too high, and
+/// sinks to its place.
 void TowerPanel::scrollToNewFloor()
 {
     world_->position.y = FOOTER + FLOOR;

@@ -26,10 +26,22 @@ ChangeNameDialog::ChangeNameDialog(PlayerModel& model)
 void ChangeNameDialog::build()
 {
     BaseConfirmDialog::build();
-    removeAllBtn();
-    float width = infoWarpBg->size.w - 106;
-    auto middle = infoWarpBg->center();
-    auto box = infoWarpBg->add<vz::NinePatch>({.at = middle}, "ui/input", vz::Size{width, 47});
+    removeAllBtn(); // the usual OK would close the dialog before the server has accepted the name
+    addNameField();
+    int64_t cost = PlayerModel::getChangeNameCostNum();
+    addOkButton(cost);
+    showCost(cost);
+    listen(app.events, GET_NEW_NICK_NAME_EVENT,
+           [this](const msg::RandomNicknameRes& reply) { name_->setText(reply.new_nickname()); });
+    listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
+}
+
+/// The field for the new name. The dice in it propose a random one.
+void ChangeNameDialog::addNameField()
+{
+    auto& paper = *infoWarpBg;
+    float width = paper.size.w - 106;
+    auto box = paper.add<vz::NinePatch>({.at = paper.center()}, "ui/input", vz::Size{width, 47});
     name_ = box->add<vz::TextField>({.at = {14, 23}, .anchor = {0, .5f}},
                                     vz::TextField::Options{.size = {width - 74, 35},
                                                            .style = style::PAPER.sized(20),
@@ -41,12 +53,6 @@ void ChangeNameDialog::build()
                                                          .coolDown = 0});
     dice->scale = {.5f, .5f};
     dice->onClick = [this] { model_.randNickName(name_->text()); }; // the server proposes another name than this one
-    int64_t cost = PlayerModel::getChangeNameCostNum();
-    addOkButton(cost);
-    showCost(cost);
-    listen(app.events, GET_NEW_NICK_NAME_EVENT,
-           [this](const msg::RandomNicknameRes& reply) { name_->setText(reply.new_nickname()); });
-    listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
 }
 
 void ChangeNameDialog::addOkButton(int64_t cost)

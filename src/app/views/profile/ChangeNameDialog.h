@@ -13,6 +13,7 @@ public:
     void build() override;
 
 private:
+    void addNameField();
     void addOkButton(int64_t cost);
     void showCost(int64_t cost);
     void confirm();

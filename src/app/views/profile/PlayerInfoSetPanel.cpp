@@ -75,8 +75,8 @@ void PlayerInfoSetPanel::build()
            [this](const msg::QueryPlayerModelRes&) { vz::make<FigureChooser>(model_)->open(this); });
 }
 
-/// If a dialog is open, a panel opens above all dialogs. There this one would cover those that it opens itself, such as
-/// the one for another name.
+/// A panel that is opened from a dialog lies above all dialogs. So this one would cover those that it opens itself,
+/// such as the one for a new name. On the screen it lies below them.
 void PlayerInfoSetPanel::moveIntoScreen()
 {
     if (auto view = app.scene->getTopView())

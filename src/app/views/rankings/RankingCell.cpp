@@ -16,17 +16,23 @@ std::string shortNumber(const std::string& value)
     return number ? vz::numberSwitch(*number) : value;
 }
 
-/// A player's figure, or a guild's badge.
-void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
+/// A guild's row has its badge where a player's row has the avatar.
+static void showBadge(vz::Node& on, vz::Vec2 at, const RankingModel::Row& guild, float width)
 {
-    constexpr float BELOW = 20, UNDER_NAME = 305; // the pedestal's middle below the feet; the name above them
+    on.add<vz::Sprite>({.at = at}, fmt::format("image/configImage/badgeIcon/{}", guild.avatar))->size = {width, width};
+}
+
+/// The first of a ranking: a player's figure, or a guild's badge.
+void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& first, const RankingModel::Tab& tab)
+{
+    constexpr float HEADROOM = 305; // from the feet up to the name, which the figure mustn't cover
     constexpr float LARGEST_ZOOM = 1.65f;
-    on.add<vz::Sprite>({.at = feet - vz::Vec2{0, BELOW}}, "ui/ranking_pedestal");
+    constexpr vz::Vec2 PEDESTAL{0, -20}, BADGE{0, 98}; // their middles, from the feet
+    on.add<vz::Sprite>({.at = feet + PEDESTAL}, "ui/ranking_pedestal");
     if (tab.cell_type == RANKING_TYPE_SOCIATY)
-        on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
-            ->size = {188, 188};
-    else if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(row.avatarId())))
-        on.add<Role>({.at = feet}, model->image(), zoomToFit(UNDER_NAME, model->image(), LARGEST_ZOOM));
+        return showBadge(on, feet + BADGE, first, 188);
+    if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(first.avatarId())))
+        on.add<Role>({.at = feet}, model->image(), zoomToFit(HEADROOM, model->image(), LARGEST_ZOOM));
 }
 
 RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, Whose whose, vz::Size size)
@@ -53,13 +59,14 @@ void RankingCell::build()
 void RankingCell::showFace()
 {
     constexpr float WIDTH = 62;
-    vz::Place place{.at = {78 + WIDTH / 2, size.h / 2}};
+    vz::Vec2 at{78 + WIDTH / 2, size.h / 2};
     if (tab_.cell_type == RANKING_TYPE_SOCIATY) {
-        if (row_.avatarId())
-            add<vz::Sprite>(place, fmt::format("image/configImage/badgeIcon/{}", row_.avatar))->size = {WIDTH, WIDTH};
+        bool hasBadge = row_.avatarId() != 0; // the player's own row has none while his guild isn't ranked
+        if (hasBadge)
+            showBadge(*this, at, row_, WIDTH);
         return;
     }
-    add<PlayerHeadIcon>(place, PlayerHeadIcon::Data{row_.avatarId(), row_.frameId(), row_.playerLevel()}, WIDTH)
+    add<PlayerHeadIcon>({.at = at}, PlayerHeadIcon::Data{row_.avatarId(), row_.frameId(), row_.playerLevel()}, WIDTH)
         ->touchable = false;
 }
 

@@ -25,8 +25,8 @@ private:
     bool isOwn_;
 };
 
-/// A player's figure, or the badge of a guild. `feet` is where it stands.
-void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab);
+/// The first of a ranking: a player's figure, or the badge of a guild. `feet` is where it stands.
+void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& first, const RankingModel::Tab& tab);
 
 /// A number in short, anything else as it is.
 std::string shortNumber(const std::string& value);

@@ -20,7 +20,7 @@ constexpr int64_t TEXT_OWN_PLACE = 91200210;
 
 constexpr vz::Size WINDOW{664, 572};
 constexpr float EDGE = 28, WIDTH = WINDOW.w - 2 * EDGE;
-constexpr float TAB_WIDTH = 150, CHOSEN_TAB_OFFSET = 12;
+constexpr float TAB_WIDTH = 150;
 constexpr vz::Vec2 FIRST{790, 0}; // beside the window
 
 }
@@ -101,8 +101,9 @@ void RankingDialog::showTabs()
         {.at = {10 - TAB_WIDTH, WINDOW.h - 42}, .z = -1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 24},
         [titleOf](size_t index, int) { return kit::sideTab(titleOf(index), TAB_WIDTH); });
     tabs->onLook = [](vz::Button& tab, bool chosen) {
+        constexpr float PUSHED_IN = 12; // the tabs that aren't chosen, behind the window
         kit::styleTab(tab, chosen);
-        tab.position.x = chosen ? 0 : CHOSEN_TAB_OFFSET;
+        tab.position.x = chosen ? 0 : PUSHED_IN;
     };
     tabs->onChange = [this](size_t index) { openTab(index); };
     std::vector<size_t> all(model_.getFuncs().size() + options_.prizes.size());

@@ -28,6 +28,7 @@ ArtifactTransferPanel::ArtifactTransferPanel(Model model) : RebirthPanel(std::mo
     listen(this->model->events, SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT, &ArtifactTransferPanel::celebrate);
 }
 
+/// On the left the artifact, on the right what it will become, and the button to transform it.
 void ArtifactTransferPanel::show()
 {
     auto artifact = app.roleModel->getArtifactById(from_);
@@ -40,16 +41,16 @@ void ArtifactTransferPanel::show()
     }
     int64_t refinements = artifact->record.refine_level();
     showArtifact(left, *artifact->info, refinements, [this] { pickSource(); });
-    if (!to_)
+    if (!into_)
         return showPlace(right, PLACE, [this] { pickTarget(); });
-    showArtifact(right, *to_, refinements, [this] { pickTarget(); });
-    int64_t cost = model->getCostByQuality(to_->quality());
+    showArtifact(right, *into_, refinements, [this] { pickTarget(); });
+    int64_t cost = model->getCostByQuality(into_->quality());
     showAction(wordFor(Action::Transform), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
         auto artifact = app.roleModel->getArtifactById(from_);
         if (!artifact || !diamondEnoughJudge(cost))
             return;
         before_ = artifact->record;
-        vz::make<ArtifactChangeDialog>(ArtifactChangeDialog::Options{model, cost, before_, to_})->open();
+        vz::make<ArtifactChangeDialog>(ArtifactChangeDialog::Options{model, cost, before_, into_})->open();
     });
 }
 
@@ -66,7 +67,7 @@ void ArtifactTransferPanel::pickSource()
 {
     chooseOwned(model->getTransferSources(), TEXT_NONE_TO_CHANGE, [this](int64_t id) {
         from_ = id;
-        to_ = nullptr;
+        into_ = nullptr;
         refresh();
         hideRules();
     });
@@ -83,22 +84,24 @@ void ArtifactTransferPanel::pickTarget()
     for (auto target : targets)
         items.push_back({.entry = target->entry(), .category = TYPE_ARTIFACT});
     chooseArtifact(items, [this, targets](size_t place) {
-        to_ = targets[place];
+        into_ = targets[place];
         refresh();
     });
 }
 
+/// Shows the artifact as it was and as it is now, then lets the player choose another one.
 void ArtifactTransferPanel::celebrate()
 {
     auto artifact = app.roleModel->getArtifactById(from_);
     auto icon = [](int64_t entry) {
         return vz::make<Item>(Item::Data{.entry = entry, .category = TYPE_ARTIFACT}, 170.f);
     };
-    if (artifact && before_.id() == from_)
+    bool wasAskedFor = artifact && before_.id() == from_; // a faulty server may report a change without a request
+    if (wasAskedFor)
         ChangeSuccesPanel::show(
             {.title = text(TEXT_TRANSFORMED), .left = icon(before_.entry()), .right = icon(artifact->record.entry())});
     from_ = 0;
-    to_ = nullptr;
+    into_ = nullptr;
     refresh();
     showRules();
 }

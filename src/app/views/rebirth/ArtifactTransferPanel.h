@@ -4,7 +4,7 @@
 
 namespace rebirth {
 
-/// Turns an artifact into another one of the same quality; it keeps its upgrades.
+/// Turns one of the player's artifacts into another kind of the same quality. It keeps its refinements.
 class ArtifactTransferPanel : public RebirthPanel
 {
 public:
@@ -17,9 +17,9 @@ private:
     void pickTarget();
     void celebrate();
 
-    int64_t from_ = 0;                        // id of the present artifact
-    const table::ArtifactInfo* to_ = nullptr; // what it will become
-    msg::ArtifactRecord before_;
+    int64_t from_ = 0;                          // id of the artifact
+    const table::ArtifactInfo* into_ = nullptr; // the kind that it will become
+    msg::ArtifactRecord before_;                // the artifact as it was before
 };
 
 }

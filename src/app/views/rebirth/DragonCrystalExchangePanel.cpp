@@ -89,7 +89,8 @@ void DragonCrystalExchangePanel::show()
     });
 }
 
-/// Opens the list of the crystals that no dragon wears. The choice comes back with the event DRAGON_CRYSTAL_CHOOSE.
+/// Lets the player choose a crystal to take apart, from those that no dragon wears. The choice comes back with the
+/// event DRAGON_CRYSTAL_CHOOSE.
 void DragonCrystalExchangePanel::pick()
 {
     if (dragonsoul::DragonCrystalBag::unequipped().empty())

@@ -220,10 +220,13 @@ int64_t WorldCupView::betsLeft() const
     return terms ? std::max<int64_t>(0, terms->times() - model_.stakesToday()) : 0;
 }
 
+/// What a bet costs today, in diamonds.
 int64_t WorldCupView::price() const
 {
     auto terms = betTermsToday();
-    auto cost = terms ? prizesOf(Setting(terms->cost())) : Prizes();
+    if (!terms)
+        return 0;
+    auto cost = prizesOf(Setting(terms->cost())); // it is written like a list of prizes, with diamonds only
     return cost.empty() ? 0 : cost.front().amount();
 }
 

@@ -158,6 +158,7 @@ private:
     void choose(int64_t entry);
     void listenToModel();
     void refreshAfterReconnection();
+    void forgetFusedArtifacts();
     std::vector<bool> takeNewPieces(int64_t relic, const std::vector<bool>& has);
     void showRelic(Relic relic);
     void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirstMissing);
@@ -294,8 +295,17 @@ void RobHolyEquipView::listenToModel()
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RobHolyEquipView::refreshAfterReconnection);
 }
 
-/// After a reconnection, protection may have begun, and the chosen artifacts may have been fused.
+/// Requests whose replies got lost with the connection may have fused artifacts, or bought protection.
 void RobHolyEquipView::refreshAfterReconnection()
+{
+    forgetFusedArtifacts();
+    updateItemShowPanel();
+    // Shows until when the player is protected. If that has changed, the panel that sells protection closes by itself.
+    model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
+}
+
+/// Of the two artifacts chosen to be fused, keeps those that the player still has.
+void RobHolyEquipView::forgetFusedArtifacts()
 {
     auto left = fusibleArtifacts(); // the two chosen ones may be of the same kind, so each counts on its own
     for (auto chosen : {&firstArtifact_, &secondArtifact_})
@@ -303,9 +313,6 @@ void RobHolyEquipView::refreshAfterReconnection()
             *chosen = 0;
     if (!firstArtifact_)
         std::swap(firstArtifact_, secondArtifact_);
-    updateItemShowPanel();
-    // After a purchase whose reply got lost, this closes the panel that sells protection.
-    model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
 }
 
 void RobHolyEquipView::slideIn(Node& part, Vec2 from)

@@ -306,9 +306,9 @@ void NewBattleResultPanel::replay()
 {
     if (end_.team) // the mode itself knows how to repeat a fight of several players
         return end_.team->replay();
-    bool wasRecorded = end_.isReporter;
-    end_.param->isReplay = true;
-    if (wasRecorded) // then `param` still has the record
+    bool wasReplay = end_.isReporter;
+    end_.param->isReplay = true; // from now on
+    if (wasReplay)               // `param` still has the record
         app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(*end_.param));
     else
         replayNewFight();
@@ -355,7 +355,7 @@ void NewBattleResultPanel::experienceBar(const Need& need)
         experienceBar(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
-/// Whether players can't rise further.
+/// Whether it is the highest level of players. Escorts have levels of their own, which end earlier.
 static bool isHighestLevel(int64_t level)
 {
     return level >= app.configUtils->getPlayerMaxLevel();
@@ -365,10 +365,12 @@ static bool isHighestLevel(int64_t level)
 static float filledPercent(int64_t level, int64_t exp, int64_t needed)
 {
     constexpr float START = 5;
-    if (isHighestLevel(level)) // it needs no experience
+    if (isHighestLevel(level)) // an empty bar, with words on it
         return 0;
-    // Nor does the highest level of escorts, which is a lower one.
-    float part = needed > 0 ? static_cast<float>(exp) / static_cast<float>(needed) : 0;
+    bool isHighestOfEscorts = needed <= 0;
+    if (isHighestOfEscorts)
+        return START;
+    float part = static_cast<float>(exp) / static_cast<float>(needed);
     return START + (100 - START) * part;
 }
 
@@ -405,8 +407,8 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
     auto gained = kit::label(*row, {.at = {WIDTH - 4, 38}, .anchor = {1, .5f}}, "",
                              style::LABEL.sized(20).colored(colors::GREEN4));
     auto bar = kit::bar(*row, {.at = {WIDTH / 2, 12}}, kit::Bar::Experience, {WIDTH, 22});
-    bool isHighest = isHighestLevel(oldLevel);
-    bar->setPercent(isHighest ? 0 : from);
+    bar->setPercent(from);
+    bool isHighest = isHighestLevel(oldLevel); // then the bar stands still
     if (isHighest)
         kit::label(*row, {.at = bar->position, .z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
     withFadeIn(row, [=] {

@@ -44,18 +44,22 @@ float shareOf(double part, double whole)
     return whole > 0 ? static_cast<float>(part / whole * 100) : 0;
 }
 
-/// The spells of a hero, or of a monster that looks like him. In the table a kind of monster has one row, under its own
-/// entry, but a hero has one for each quality.
-const table::HeroSpellInfo* spellsOf(int64_t hero, bool isMonster)
+/// The spells with which the hero begins. They change with his quality, but a fight's statistics don't tell that.
+const table::HeroSpellInfo* spellsOfHero(int64_t hero)
 {
     auto& tables = *app.configUtils;
-    if (isMonster)
-        if (auto ofItsKind = tables.getHeroSpellInfo(hero))
-            return ofItsKind;
-    // A fight's statistics don't tell the quality, so these are the spells with which the hero begins.
     auto info = tables.getHeroInfoByEntry(hero);
-    auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
-    return tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
+    auto firstQuality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
+    int64_t key = firstQuality ? firstQuality->sub_entry() : hero; // who has no qualities has only one set of spells
+    return tables.getHeroSpellInfo(key);
+}
+
+/// Monsters have spells of their own, except those that look like a hero: they cast his.
+const table::HeroSpellInfo* spellsOfMonster(const table::NpcInfo& monster)
+{
+    int64_t look = monster.hero_entry();
+    auto own = app.configUtils->getHeroSpellInfo(look);
+    return own ? own : spellsOfHero(look);
 }
 
 }
@@ -211,7 +215,7 @@ void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, c
                               {.name = 4026, .place = 0, .colour = 4},
                               {.name = 4027, .place = 2, .colour = 3}};
     auto& tables = *app.configUtils;
-    auto spells = spellsOf(hero, npc != nullptr);
+    auto spells = npc ? spellsOfMonster(*npc) : spellsOfHero(hero);
     for (int i = 0; i < 3; i++) {
         auto& kind = KINDS[i];
         float x = 398 + 144 * static_cast<float>(i);

@@ -88,8 +88,9 @@ static void showTeamPrizes(NewBattleResultPanel& panel)
 {
     static constexpr Size VIEW{348, 260};
     constexpr float ROW = 86, WAIT = .5f, MOVE = .2f;
-    if (!panel.end().team || panel.end().team->members.empty())
-        return panel.listPrizes({});
+    bool hasPrizes = panel.end().team && !panel.end().team->members.empty(); // replays of single fights have none
+    if (!hasPrizes)
+        return panel.listPrizes(Prizes()); // says that there are none
     panel.caption(WORD_PRIZES_WON);
     auto ground = panel.withFadeIn(panel.addPart(VIEW.h + 16));
     kit::field(*ground, {.at = ground->center()}, ground->size);

@@ -106,9 +106,10 @@ private:
     using Stores = vz::TabGroup<const table::StoreInfo*>;
     using Slot = msg::StoreGoodsData;
 
-    static constexpr float COLUMN = 192;     // x of the golden edge
-    static constexpr float FOOTER = 68;      // height of the bar at the bottom
-    static constexpr float UNDER_TABS = 522; // upper edge of the goods
+    static constexpr float COLUMN = 192;        // x of the golden edge
+    static constexpr float SHELF = COLUMN + 11; // x of the goods
+    static constexpr float FOOTER = 68;         // height of the bar at the bottom
+    static constexpr float UNDER_TABS = 522;    // upper edge of the goods
 
     void createStoreTabs();
     void listenToStores();
@@ -165,7 +166,7 @@ void StoreView::build()
     app.guideModel->setCheckPoint(GUIDE_BACK, header_->backBtn(), FUNCTION_SHOP);
     kit::edge(*this, COLUMN, 0, size.h - 60);
 
-    shelf_ = add<vz::Node>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 1}, vz::Size{size.w - COLUMN - 11, size.h});
+    shelf_ = add<vz::Node>({.at = {SHELF, 0}, .anchor = {0, 0}, .z = 1}, vz::Size{size.w - SHELF, size.h});
     for (float y : {UNDER_TABS - 208, UNDER_TABS - 438})
         shelf_->add<vz::NinePatch>({.at = {-8, y}, .anchor = {0, 1}}, "ui/row_shelf",
                                    vz::Size{shelf_->size.w + 40, 34});
@@ -174,7 +175,7 @@ void StoreView::build()
         *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
         [this] { openMarks(); }, 144);
     markButton_->visible = false;
-    bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
+    bar_ = add<RefreshBar>({.at = {SHELF, 0}, .anchor = {0, 0}, .z = 2}, model_);
     listenToStores();
     showGroups();
 }
@@ -535,12 +536,13 @@ void StoreView::updateDots()
 
 // --- coming and going
 
+/// The groups slide in from above. The tabs of a group's stores do the same in `showStores`.
 void StoreView::onFocus()
 {
     header_->showEnterAction();
     column_->position.y = size.h;
     column_->run(vz::moveTo({0, 0}, .3f));
-    shelf_->position.x = COLUMN + 11; // `outAction` moves it away, but the screen may open again before it is removed
+    shelf_->position.x = SHELF; // a closed screen, whose goods have slid out, may open again before it is removed
 }
 
 double StoreView::onLoseFocus()

@@ -93,7 +93,8 @@ void TaskView::build()
 
     listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
     listen(app.events, TASK_RED_POINT, &TaskView::showDots);
-    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks); // the town is on top again
+    // Back in the town, the player may open this screen again before it is removed. Then its list has to be current.
+    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks);
 }
 
 // --- tabs

@@ -86,21 +86,22 @@ void NewPVEView::beginFight()
 /// The player's figure moves over into the monsters' lane, and the exchange of blows begins.
 void NewPVEView::beginDuel(const TeamPVEFieldModel::FightShowInfo& info)
 {
-    constexpr float LATER = .5f;
     int playerLane = info.lane, monsterLane = info.npc_line;
     auto& player = field_->slot(DuelField::LEFT, playerLane);
     auto& monster = field_->slot(DuelField::RIGHT, monsterLane);
     int64_t power = model_.attacker(playerLane)->ability();
-    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(monsterLane));
+    auto group = app.configUtils->getNpcGroupInfo(data_->stageInfo->group(monsterLane));
     int64_t groupPower = group ? group->ability() : 0;
     auto blows = duelAnimation(info, power, groupPower, vz::Random::get());
     auto fight = std::make_shared<Fight>(Fight{playerLane, monsterLane, std::move(blows)});
     player.home.y = monster.home.y;
     player.figure->position.y = player.home.y;
     bool isFirstTurn = curTurn_ == 1;
+    constexpr int64_t FULL = 1;
+    constexpr float AT_ONCE = 0, PAUSE = .5f; // between two turns
     if (!isFirstTurn)
-        player.card->showHp(1, 1, 0); // the blows that are shown begin with full life
-    field_->delay(isFirstTurn ? 0 : LATER, [this, fight] { showDetailFight(fight); });
+        player.card->showHp(FULL, FULL, AT_ONCE); // each exchange of blows begins with full life
+    field_->delay(isFirstTurn ? 0 : PAUSE, [this, fight] { showDetailFight(fight); });
 }
 
 /// Plays a blow: the caster runs up to the target, strikes and runs back; some blows reach the target from afar. Then

@@ -40,8 +40,9 @@ StageCard::StageCard(const table::TeamstageInfo& stage, std::function<void()> ta
     anchor = {.5f, 0};
 }
 
-/// Builds the card. The chosen one has a button to enter the stage, for which the rest moves up by `lift`.
-void StageCard::show(bool isChosen, int64_t rooms)
+/// Builds the card. The chosen one has a button to enter the stage, for which the rest moves up by `lift`. `openRooms`
+/// counts the rooms in which teams gather for this stage.
+void StageCard::show(bool isChosen, int64_t openRooms)
 {
     removeChildren();
     bool isLocked = !isOpen(stage_);
@@ -54,13 +55,14 @@ void StageCard::show(bool isChosen, int64_t rooms)
     auto wholeCard = add<vz::Button>({.at = center(), .z = 4},
                                      vz::Button::Options{.picture = "", .size = CARD, .coolDown = 0, .zooms = false});
     wholeCard->onClick = [this] { tapped_(); };
+    constexpr float WIDTH = 212;
     if (isChosen && !isLocked)
         kit::button(*this, {.at = {CARD.w / 2, 36}, .z = 5, .scale = 1 / scale.x}, text(TEXT_ENTER),
-                    kit::ButtonKind::Yellow, tapped_, 212);
+                    kit::ButtonKind::Yellow, tapped_, WIDTH);
     if (isLocked)
         showLock(lift);
     else
-        showFacts(lift, rooms);
+        showFacts(lift, openRooms);
 }
 
 /// A lock, and what the player needs first.
@@ -108,7 +110,7 @@ void StageCard::showPicture(float lift, bool isLocked)
     inside->gray = frame->gray = over->gray = isLocked;
 }
 
-void StageCard::showFacts(float lift, int64_t rooms)
+void StageCard::showFacts(float lift, int64_t openRooms)
 {
     constexpr vz::Color CAN{0x8be07a}, HARD{0xff9a8a}, ROOMS{0xffe98a};
     float y = 38 + lift;
@@ -119,7 +121,7 @@ void StageCard::showFacts(float lift, int64_t rooms)
                style::LABEL.sized(20).colored(isStrong ? CAN : HARD))
         ->shrinkTo(66, 12);
     add<vz::Sprite>({.at = {140, y}, .z = 3}, "ui/func_team")->size = {32, 32};
-    kit::label(*this, {.at = {160, y}, .anchor = {0, .5f}, .z = 3}, std::to_string(rooms),
+    kit::label(*this, {.at = {160, y}, .anchor = {0, .5f}, .z = 3}, std::to_string(openRooms),
                style::LABEL.sized(20).colored(ROOMS));
     auto& known = app.levelModel->teamInfo;
     if (known && std::ranges::count(known->stages(), stage_.entry()))

@@ -13,13 +13,13 @@ class StageCard : public vz::Node
 {
 public:
     StageCard(const table::TeamstageInfo& stage, std::function<void()> tapped);
-    void show(bool isChosen, int64_t rooms);
+    void show(bool isChosen, int64_t openRooms);
 
 private:
     void showPicture(float lift, bool isLocked);
     void addBoss(vz::Node& picture, float lift, bool isLocked);
     void showLock(float lift);
-    void showFacts(float lift, int64_t rooms);
+    void showFacts(float lift, int64_t openRooms);
 
     const table::TeamstageInfo& stage_;
     std::function<void()> tapped_;

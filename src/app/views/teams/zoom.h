@@ -3,13 +3,12 @@
 
 namespace teams {
 
-/// The scale that gives a figure this height. Small kinds stay smaller: they are hardly enlarged more than a figure of
-/// the usual height.
+/// The scale that gives a figure this height. But small kinds aren't enlarged much more than others, and stay smaller.
 inline float zoomTo(float height, int64_t image)
 {
-    constexpr float USUAL_HEIGHT = 150, HARDLY_MORE = 1.35f;
-    float usualZoom = height / USUAL_HEIGHT;
-    return zoomToFit(height, image, HARDLY_MORE * usualZoom);
+    constexpr float USUAL_HEIGHT = 150;
+    float usualZoom = height / USUAL_HEIGHT, largestZoom = 1.35f * usualZoom;
+    return zoomToFit(height, image, largestZoom);
 }
 
 }

@@ -27,6 +27,31 @@ void ChampionMount::build()
     PhasePanel::build();
     showHarbour();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
+    createFooter();
+    listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { showWorship(); });
+    for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
+        listen(model_->events, event, [this] {
+            if (board_)
+                board_->showPage(board_->page());
+        });
+    update();
+    auto page = pageBeforeFight();
+    page ? showBoard(*page) : showConfetti();
+}
+
+/// The page of the playoff's board from which the player has watched a fight. Nothing if he comes from elsewhere.
+std::optional<int> ChampionMount::pageBeforeFight() const
+{
+    if (!tabBefore_)
+        return {};
+    // He may have left during the playoff. Its screen had more tabs than the board has pages.
+    return std::min(tabBefore_ - 1, PlayoffBoard::FINAL_PAGE);
+}
+
+/// Buttons for the playoff's results and the ranking, the date of the next tournament, and the button to bow to the
+/// champion.
+void ChampionMount::createFooter()
+{
     footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL_PAGE); });
     footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF,
                  [this] { showBoard(PlayoffBoard::FIRST_SECTION); });
@@ -39,18 +64,6 @@ void ChampionMount::build()
     worshipButton_ = kit::button(
         *footer_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
         [this] { model_->requestMobai(); }, 256);
-    listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { showWorship(); });
-    for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
-        listen(model_->events, event, [this] {
-            if (board_)
-                board_->showPage(board_->page());
-        });
-    update();
-    bool comesFromFight = tabBefore_ != 0; // that he has watched from the playoff's board, which opens again
-    if (!comesFromFight)
-        return showConfetti();
-    // He may have left during the playoff, which has more tabs than the board has pages.
-    showBoard(std::min(tabBefore_ - 1, PlayoffBoard::FINAL_PAGE));
 }
 
 void ChampionMount::update()

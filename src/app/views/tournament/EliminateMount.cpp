@@ -97,6 +97,15 @@ void showGroups(Node& on, const Model& model)
 
 }
 
+/// `where` names the tab or the section that was open before, as `tabIndex` has told it.
+EliminateMount::EliminateMount(Model model, const MeleeReturn& where) : PhasePanel(std::move(model))
+{
+    if (where.tabIndex >= FINAL)
+        tabBefore_ = static_cast<Tab>(where.tabIndex);
+    else if (where.tabIndex >= SECTIONS)
+        sectionBefore_ = where.tabIndex - SECTIONS;
+}
+
 /// The footer, the tabs with the matches, and the events that update both.
 void EliminateMount::build()
 {
@@ -151,7 +160,7 @@ void EliminateMount::createFooter()
     cheers_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
 }
 
-/// What is open, to return to it: the tab, or the section in the tab that all sections share.
+/// What is open, to return to it: the tab or, in the tab that all sections share, the section.
 int EliminateMount::tabIndex() const
 {
     return tabs_->value() == SECTIONS ? SECTIONS + board_->page() : tabs_->value();
@@ -161,8 +170,8 @@ int EliminateMount::tabIndex() const
 /// takes the place of the sections.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
-    if (tabBefore_ >= FINAL)
-        return static_cast<Tab>(tabBefore_);
+    if (tabBefore_)
+        return *tabBefore_;
     bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
     return areSemifinalsDrawn ? FINAL : SECTIONS;
 }
@@ -188,12 +197,11 @@ void EliminateMount::showTab()
     if (tab == GROUPS)
         return showGroups(*content_, model_);
     board_ = content_->add<PlayoffBoard>({}, model_);
-    int before = std::exchange(tabBefore_, 0); // only the first board returns to it
-    bool wasSection = before >= SECTIONS && before < FINAL;
+    auto sectionBefore = std::exchange(sectionBefore_, std::nullopt); // only the first board returns to it
     if (tab == FINAL)
         board_->showPage(PlayoffBoard::FINAL_PAGE);
     else
-        board_->showPage(wasSection ? before - SECTIONS : board_->initialSection());
+        board_->showPage(sectionBefore.value_or(board_->initialSection()));
 }
 
 /// The round that each of the 32 players has reached.

@@ -22,7 +22,7 @@ enum Text : int64_t { TEXT_GROUPS_SOON = 1099, TEXT_PLAYOFF, TEXT_FINAL };
 
 }
 
-/// The server's tournament: a panel for the present phase, the remaining time and the back button.
+/// The server's tournament: a panel for the present phase, and a header with title, time of day and back button.
 class MeleeView : public BaseView, public Resumable
 {
 public:
@@ -40,6 +40,7 @@ private:
     int64_t titleOfPhase() const;
     void updateMatchStats();
     void replacePanel(Panel kind);
+    void listenToModel();
     vz::Ptr<PhasePanel> createPanel(Panel kind, const MeleeReturn& where);
     void showHeader();
     void showReport(const msg::MatchReport& report);
@@ -62,6 +63,21 @@ void MeleeView::build()
     if (!app.meleeModel)
         app.meleeModel = std::make_shared<MeleeModel>();
     model_ = app.meleeModel;
+    listenToModel();
+    // Who enters the tournament, or comes back from a replay, has loaded the data. Only the way back from other screens
+    // comes without it: then `updateMatchStats` builds the rest when the data arrives.
+    if (!model_->isLoaded()) {
+        showHeader();
+        return model_->requestMeleeEnterData();
+    }
+    auto reportBeforeReplay = returnState_.reportData; // read first, since `updateMatchStats` empties `returnState_`
+    updateMatchStats();
+    if (reportBeforeReplay)
+        showReport(*reportBeforeReplay);
+}
+
+void MeleeView::listenToModel()
+{
     auto& events = model_->events;
     listen(events, MeleeModel::MELEE_MATCH_STATE_CHANGE_EVENT, &MeleeView::updateMatchStats);
     listen(events, MeleeModel::OPEN_MELEE_BATTLE_REPORT_PANEL, &MeleeView::showReport);
@@ -69,16 +85,6 @@ void MeleeView::build()
            [this](const msg::MatchStakes& stakes) { vz::make<MyChipInPanel>(model_, stakes)->open(this); });
     for (auto& event : {MeleeModel::MELEE_GET_RED_PACKET_SUCCES_EVENT, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT})
         listen(events, event, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    // `MeleeModel::enter` loads the data before it opens the screen. But the way back from other screens doesn't.
-    if (!model_->isLoaded()) {
-        showHeader();
-        return model_->requestMeleeEnterData();
-    }
-    // After a replay the report from which it was started opens again. `updateMatchStats` empties `returnState_`.
-    auto report = returnState_.reportData;
-    updateMatchStats();
-    if (report)
-        showReport(*report);
 }
 
 void MeleeView::onFocus()
@@ -194,7 +200,7 @@ vz::Ptr<PhasePanel> MeleeView::createPanel(Panel kind, const MeleeReturn& where)
     return nullptr;
 }
 
-/// Title, time and back button. While the champion is shown, only the back button.
+/// Title, time of day and back button. While the champion is shown, only the back button.
 void MeleeView::showHeader()
 {
     if (header_)

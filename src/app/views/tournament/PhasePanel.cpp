@@ -153,18 +153,15 @@ static float widthToFill(float screen, float middle)
     return 2 * toFartherEdge;
 }
 
-/// The pier with boats and flags, enlarged by `zoom`. The picture fills the screen on all devices.
+/// The pier with boats and flags, enlarged by `zoom`, or by more if it wouldn't fill the screen.
 void PhasePanel::showHarbour(Vec2 middle, float zoom)
 {
-    constexpr float PICTURE = 1280; // width of the pier's picture
-    // On tablets the scene is scaled down. The harbour shrinks with it, but never below its own size, which fills their
-    // screens.
-    float ownSize = 1 / scene_->scale.x;
-    float landScale = std::max(zoom, ownSize);
-    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = landScale});
-    // Long phones are wider than the picture.
-    float pierScale = std::max(1.f, widthToFill(size.w, middle.x) / PICTURE / landScale);
-    auto pier = land->add<vz::Sprite>({.scale = pierScale}, "ui/bg_melee");
+    constexpr float PICTURE = 1280;          // width of the pier's picture
+    float fillsTablet = 1 / scene_->scale.x; // in its own size, although the scene is scaled down there
+    float fillsPhone = widthToFill(size.w, middle.x) / PICTURE; // long phones are wider than the picture
+    float landZoom = std::max(zoom, fillsTablet), pierZoom = std::max(landZoom, fillsPhone);
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = landZoom});
+    auto pier = land->add<vz::Sprite>({.scale = pierZoom / landZoom}, "ui/bg_melee"); // `land` enlarges it as well
     showBoats(*pier);
     showFlags(*land);
 }

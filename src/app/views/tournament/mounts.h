@@ -2,6 +2,7 @@
 #include "app/views/tournament/PhasePanel.h"
 #include "app/views/tournament/PlayoffBoard.h"
 #include "vz/GridView.h"
+#include <optional>
 
 /// The panels of the tournament's phases. Each is rebuilt completely after a change.
 namespace tournament {
@@ -76,7 +77,7 @@ private:
 class EliminateMount : public PhasePanel
 {
 public:
-    EliminateMount(Model model, const MeleeReturn& where) : PhasePanel(std::move(model)), tabBefore_(where.tabIndex) {}
+    EliminateMount(Model model, const MeleeReturn& where);
     void build() override;
     void update() override;
     bool handleBack() override;
@@ -97,7 +98,9 @@ private:
     void showCheers();
     void grabPacket();
 
-    int tabBefore_; // the `tabIndex` that was open before a fight that the player has watched; 0: none
+    // The tab or section that was open before a fight that the player has watched.
+    std::optional<Tab> tabBefore_;
+    std::optional<int> sectionBefore_;
     vz::TabGroup<int>* tabs_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Node *content_ = nullptr, *cheers_ = nullptr;
@@ -122,6 +125,8 @@ private:
         float x, top, width, zoom;
     };
 
+    void createFooter();
+    std::optional<int> pageBeforeFight() const;
     void showStage();
     void showStep(const Step& step);
     void celebrate(Role& champion, const std::string& name);
@@ -129,7 +134,7 @@ private:
     void showConfetti();
     void showWorship();
 
-    const int tabBefore_; // the `tabIndex` that was open before a fight that the player has watched; 0: none
+    const int tabBefore_; // the `tabIndex` before a fight that the player has watched; 0: he hasn't watched one
     Node* content_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Role* champion_ = nullptr;

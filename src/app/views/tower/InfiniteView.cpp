@@ -232,7 +232,7 @@ void InfiniteView::showSweep()
 /// Skips the floors that the player has won before.
 void InfiniteView::sweep()
 {
-    // A newer state than the button shows may have come when the player bought a drum.
+    // The model may be newer than the button: buying a drum, which helps in a fight, only updates the model.
     if (!app.infiniteModel->canSweep())
         return toast(TEXT_NO_SWEEP);
     app.infiniteModel->sweepCall();

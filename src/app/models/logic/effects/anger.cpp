@@ -135,7 +135,11 @@ const Register energy = effectType<TeamEnergy>(91, checkInstant);
 /// A chance to gain anger or energy after each casting of the target.
 class GainByCasting : public Effect
 {
-    enum { CHANCE, FIRST_CLASS_FLAG, AMOUNT = 9 };
+    enum {
+        CHANCE,
+        FIRST_CLASS_FLAG, // four flags: for castings of basic attacks, aux spells, skills and ultimates
+        AMOUNT = 9
+    };
 
     void Listen() override
     {

@@ -30,8 +30,7 @@ class AttributeChange : public Effect
     void Listen() override
     {
         Effect::Listen();
-        const bool isForCastingOnly = ei->duration == 0; // by the game's rules, a gradual change then makes no step
-        if (isGradual() && !isForCastingOnly)
+        if (isGradual() && ei->duration != 0) // by the game's rules, a gradual change without a duration does nothing
             listen(EVENT_BEFORE_ACTION);
     }
 

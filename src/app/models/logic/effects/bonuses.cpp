@@ -201,6 +201,7 @@ class RepeatedHitBonus : public DamageBonus
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
+        // By the game's rules, the hits of the unit that gave this effect count, not those of the one that holds it.
         if (event.source != source || event.effect->ei->effect_type != DIRECT_DAMAGE ||
             !isForSpellClass(event.spell->clas, FIRST_CLASS_FLAG))
             return;

@@ -53,7 +53,9 @@ class FollowUp : public Effect
         listen(EVENT_BEFORE_DAMAGE);
     }
 
-    bool onlyAfterKills() const { return args[ONLY_KILLS] != 0; }
+    // Whether something follows all castings, or only those that kill. With an invalid number, neither is so.
+    bool followsAll() const { return args[ONLY_KILLS] == 0; }
+    bool followsKills() const { return args[ONLY_KILLS] == 1; }
 
     void apply() override { chance_ = args[CHANCE]; }
 
@@ -61,8 +63,7 @@ class FollowUp : public Effect
     void OnDied(event::Died& event) override
     {
         const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
-        const bool countsKills = args[ONLY_KILLS] == 1; // with an invalid number, nothing follows at all
-        if (!countsKills || !isKillByCasting || !countsKillsBy(*event.casting->spell))
+        if (!followsKills() || !isKillByCasting || !countsKillsBy(*event.casting->spell))
             return;
         killingCasting_ = event.casting->guid;
         if (killingCasting_ != followUp_)
@@ -84,12 +85,12 @@ class FollowUp : public Effect
     /// Whether another casting can follow this one.
     bool mayBeFollowed(const Casting& done) const
     {
-        if (onlyAfterKills())
+        if (followsKills())
             return done.guid == killingCasting_;
         // Extra castings aren't followed by more, or they would never end. Only the very first casting may be an extra
         // one: another effect has started it.
         const bool isExtra = done.trigger33;
-        return !isExtra || isFirst_;
+        return followsAll() && (!isExtra || isFirst_);
     }
 
     /// After a casting of the target, starts another one by chance, even before the target has walked back.
@@ -331,9 +332,15 @@ const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& r
 /// Replaces every n-th aux skill by another spell, which depends on the target's grade.
 class ReplacedAux : public Effect
 {
-    /// The row has two numbers for each of three grades: which aux skill is the first to be replaced, and the interval.
-    /// The second and third pair stand behind the grade from which they count.
-    enum { FIRST_GRADE, SECOND_GRADE = 2, THIRD_GRADE = 5, SPELL = 9 };
+    /// Each pair has two numbers: which aux skill is the first to be replaced, and the interval.
+    enum {
+        FIRST_PAIR,
+        SECOND_GRADE = 2, // from this grade on, the second pair counts
+        SECOND_PAIR,
+        THIRD_GRADE = 5,
+        THIRD_PAIR,
+        SPELL = 9
+    };
 
     void Listen() override
     {
@@ -345,11 +352,11 @@ class ReplacedAux : public Effect
     {
         const double level = casting->spell->level; // by the game's rules, not the effect's own, `ei->level`
         spell_ = battle->GetSpellInfo(args[SPELL], level);
-        size_t pair = FIRST_GRADE; // where the two numbers for the target's grade begin
+        size_t pair = FIRST_PAIR;
         if (target->grade >= args[THIRD_GRADE])
-            pair = THIRD_GRADE + 1;
+            pair = THIRD_PAIR;
         else if (target->grade >= args[SECOND_GRADE])
-            pair = SECOND_GRADE + 1;
+            pair = SECOND_PAIR;
         first_ = args[pair];
         interval_ = args[pair + 1];
         if (!spell_ || interval_ <= 0)

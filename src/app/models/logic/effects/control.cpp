@@ -128,12 +128,11 @@ class Chaos : public Effect
         for (size_t before = 0; before < row; ++before)
             if (codeOf(before) == code && hasFoundUnits(before))
                 return chosen[before];
-        // These two depend on the first row. By the game's rules, when that has found nobody, the one keeps its own
-        // code, but the other hits nobody.
+        // These two depend on the first row, which may have found nobody.
         if (code == SAME_AS_FIRST_ROW)
-            return hasFoundUnits(0) ? chosen[0] : std::nullopt;
+            return hasFoundUnits(0) ? chosen[0] : std::nullopt; // by the game's rules, it then keeps its own code
         if (code == BESIDE_MAIN_TARGET)
-            return hasFoundUnits(0) ? besideMainTarget(chosen[0]->front()) : Units{};
+            return hasFoundUnits(0) ? besideMainTarget(chosen[0]->front()) : Units{}; // it then hits nobody
         return battle->Select(code, target);
     }
 
@@ -205,7 +204,8 @@ class Silence : public Effect
 
     void apply() override
     {
-        if (target->casting_ins && isForSpellClass(target->casting_ins->spell->clas, FIRST_CLASS_FLAG))
+        const Casting* current = target->casting_ins; // what the target is casting now, or null
+        if (current && isForSpellClass(current->spell->clas, FIRST_CLASS_FLAG))
             target->Interrupt(INTERRUPT_STATE_RESET);
         changeSilence(1);
         if (args[EFFECT] != 0)

@@ -236,15 +236,15 @@ class AreaDamageShare : public Effect
         return areaWidth(row->target) > 1 && area.IsTarget(target, row);
     }
 
-    /// The casting's area damage is complete: the target takes its part of it, and the entry is removed. By the game's
-    /// rules, an entry without such a part stays: it decides whether later damage of the same casting, such as poison,
-    /// is shared.
+    /// The casting's area damage is complete: the target takes its part of it.
     void OnCastDone(event::CastDone& event) override
     {
         const auto entry = taken_.find(event.casting->guid);
         if (entry == taken_.end() || entry->second == NOT_SHARED)
             return;
         const double amount = entry->second + entry->second * args[EXTRA];
+        // Without anything to take, the entry stays. So later damage of this casting, such as poison, is shared as
+        // well.
         if (amount <= 0)
             return;
         taken_.erase(entry);

@@ -30,9 +30,12 @@ class EffectRefelect : public Effect
     {
         const bool isHurt =
             event.target == target && event.effect->ei->effect_type == DIRECT_DAMAGE && event.hp_delta > 0;
+        if (!isHurt || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG) || !happen(args[CHANCE]))
+            return;
+        Unit* attacker = event.source;
         const bool isTrueDamage = args[IS_TRUE] == 1; // bonuses and reductions don't change it
-        if (isHurt && isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG) && happen(args[CHANCE]))
-            event.source->Damage(reflectedDamage(event), source, casting, this, {.skip_damage_layer = isTrueDamage});
+        // By the game's rules, the unit that gave this effect counts as the source of the damage, whoever holds it.
+        attacker->Damage(reflectedDamage(event), source, casting, this, {.skip_damage_layer = isTrueDamage});
     }
 
     double reflectedDamage(const event::AfterDamage& event) const
@@ -75,19 +78,21 @@ class Assistance : public Effect
         const bool canRedirect = attack.spell->can_change == 1 && attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE);
         if (isBusy || attack.source->side == target->side || !canRedirect)
             return false;
-        const bool isDrawn = happen(args[CHANCE]);    // by the game's rules, even if the target is dead or can't act
-        const SpellInfo* guardSpell = casting->spell; // gave the target this effect; who can't cast it can't guard
-        return isDrawn && !target->Died() && target->CanAction(guardSpell);
+        // By the game's rules, this is drawn first, even if the target is dead or can't act.
+        if (!happen(args[CHANCE]))
+            return false;
+        // Guarding counts as casting the spell that gave this effect. So a silence for that spell prevents it, too.
+        return !target->Died() && target->CanAction(casting->spell);
     }
 
-    /// Lets the target take an enemy's casting in place of a teammate, the casting's `recipient`. Its bonuses only
-    /// count for this casting.
+    /// Lets the target take an enemy's casting in place of a teammate, the casting's `recipient`.
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& attack = *event.casting;
         if (!stepsIn(attack))
             return;
-        if (!attack.recipient) // otherwise another guard has stepped in before, for the same teammate
+        const bool hasGuard = attack.recipient; // then this second guard takes the attack over from the first
+        if (!hasGuard)
             attack.recipient = teammateUnderAttack(attack);
         if (!attack.recipient)
             return battle->logBattle("[EFFECT ASSISTANCE NO TARGET]");
@@ -95,6 +100,12 @@ class Assistance : public Effect
         attack.helper_effect = this;
         redirectToTarget(attack);
         guarding_ = attack.guid;
+        addBonuses(attack);
+    }
+
+    /// The guard's bonuses only count for this casting. By the game's rules, those of a guard before it stay.
+    void addBonuses(Casting& attack) const
+    {
         attack.damage.scale += args[DAMAGE];
         constexpr double NO_SCALE = 0; // only adds the values
         attack.UpdateDelta(target, UNIT_ATTR_BLOCK_PROB, args[BLOCK], NO_SCALE);

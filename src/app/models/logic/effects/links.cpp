@@ -104,15 +104,14 @@ class Link : public Effect
     Units linked() const override { return linked_; }
 
     /// Units are linked one after the other, each by an effect of its own. By the game's rules, an effect only knows
-    /// the units that were linked before its target, so the last one knows them all. What its division leaves to a unit
-    /// is divided again by each earlier effect that knows this unit.
+    /// the units that were linked before its target, so the last one knows them all.
     void apply() override
     {
         if (args[MORE_HP] != 0) {
             maxHpScale_ = args[MORE_HP];
             update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_);
         }
-        // By the game's rules, a row for the other side looks for partners on the side opposite to the target.
+        // By the game's rules, enemies aren't linked with one another: their partners are looked for on the other side.
         const int side = aimsAtOwnSide(ei->target) ? target->side : target->OtherSide();
         for (Unit* unit : battle->team(side).units)
             if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
@@ -164,6 +163,9 @@ class Link : public Effect
         }
     }
 
+    /// Divides damage or healing among the linked units. Every effect that knows the unit does so, the newest first. If
+    /// A, B and C were linked in this order, C's effect divides a hit on A among all three, and then B's effect divides
+    /// A's part between A and B.
     void OnLinkHp(event::LinkHp& event) override
     {
         if (!isLinked(event.target))

@@ -32,8 +32,7 @@ class Guidance : public Effect
         // Its priority among the effects that redirect castings; 66 is this type's number.
         constexpr int PRIORITY = CHANGE_TARGET_66;
         Casting& started = *event.casting;
-        const bool canRedirect = started.spell->can_change == 1 && started.mayChangeTarget(PRIORITY);
-        if (started.source->side != target->side && canRedirect && !target->Died())
+        if (started.source->side != target->side && started.spell->can_change == 1 && !target->Died())
             started.redirectEnemyRows(target, PRIORITY);
     }
 

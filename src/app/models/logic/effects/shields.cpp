@@ -31,7 +31,7 @@ private:
     {
         if (event.target != target || !isForSpellClass(event.casting->spell->clas, FIRST_CLASS_FLAG))
             return;
-        battle->Track(event::BeforeShieldApply{this, event});
+        battle->Track(event::BeforeShieldApply{this, event}); // other effects may change `event.damage` and `amount`
         const double hit = event.damage;
         event.damage = std::max(hit - amount, 0.0);
         amount = std::max(amount - hit, 0.0);
@@ -160,14 +160,11 @@ class DamageStorage : public Effect
             release(std::floor(stored_ * args[SHARE]));
     }
 
-    /// Releases the damage after each action of the source that the duration counts. By the game's rules, an effect
-    /// whose duration counts something else, actions of its target or rounds, releases nothing here.
+    /// Releases the damage after each action of the source, except for the one in which the effect began. By the game's
+    /// rules, this only works for effects whose duration counts these actions, too.
     void OnAfterAction(event::AfterAction& event) override
     {
-        const bool countsSource = end_type == EFFECT_DURATION_END_BY_SOURCE;
-        const bool isCounted = countsSource && event.unit == pseud_source; // the source, or who stands in for it
-        const bool hasJustBegun = duration > ei->duration; // the action in which it began was added to the duration
-        if (!isFor(AFTER_ACTION) || !isCounted || hasJustBegun)
+        if (!isFor(AFTER_ACTION) || !isActionCounted(event.unit))
             return;
         release(std::ceil(stored_ * args[SHARE]));
         env->showEffect(this);

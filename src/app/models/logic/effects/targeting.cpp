@@ -46,7 +46,7 @@ class ChgTarget : public Effect
         const Units chosen = battle->Select(whole(code), target);
         if (chosen.empty())
             return;
-        std::span<std::optional<Units>> rows = started.makeRowLists();
+        std::span<std::optional<Units>> rows = started.makeRowLists(); // rows without a list keep their own targets
         for (size_t i = 0; i < rows.size(); ++i)
             if (const int own = started.effect_infos[i]->target; aimsAtEnemies(own) && areaWidth(own) == 1)
                 rows[i] = Units{chosen.front()};
@@ -73,8 +73,7 @@ class Taunt : public Effect
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& started = *event.casting;
-        if (started.source == target && started.spell->can_change == 1 &&
-            started.mayChangeTarget(CHANGE_TARGET_TAUNT) && !source->Died())
+        if (started.source == target && started.spell->can_change == 1 && !source->Died())
             started.redirectEnemyRows(source, CHANGE_TARGET_TAUNT);
     }
 };
@@ -106,6 +105,7 @@ class ChangeModelSize : public Effect
             enlarge();
     }
 
+    /// Also called for targets that don't grow, when the effect's duration counts actions.
     void OnAfterAction(event::AfterAction& event) override
     {
         if (growsEachTurn() && event.unit == target)
@@ -115,6 +115,7 @@ class ChangeModelSize : public Effect
     void enlarge()
     {
         enlargement_ += args[STEP];
+        // Not `std::clamp`: a row can set the cap below `LEAST`.
         enlargement_ = enlargement_ > cap_ ? cap_ : std::max(enlargement_, LEAST);
     }
 

@@ -338,7 +338,9 @@ class WhenActing : public Effect
             return;
         if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;
-        if (happen(args[CHANCE]) && args[EFFECT] != 0)
+        // Rows without an effect draw, too: the order of the random numbers is part of the fight.
+        const bool isDrawn = happen(args[CHANCE]);
+        if (isDrawn && args[EFFECT] != 0)
             addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
     }
 };
