@@ -67,7 +67,7 @@ public:
         float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
         auto floats = add<Node>({.anchor = {0, 0}}, size);
         auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
-        delay(1, [dragon] { dragon->flapSlowly(); }); // it has arrived in its place
+        delay(1, [dragon] { dragon->flapSlowly(); }); // by then it has flown in
         float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
         floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
         addName(178 * zoom);

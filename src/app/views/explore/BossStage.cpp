@@ -31,6 +31,7 @@ BossStage::BossStage(ExploreModel& model, const Boss& boss)
 void BossStage::build()
 {
     showLand();
+    showFighters();
     showHead();
     showFooter();
     attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
@@ -44,8 +45,7 @@ void BossStage::build()
 
 void BossStage::showLand()
 {
-    constexpr float NEARER = 1.2f;
-    constexpr int BEHIND_TEAM = -1000;
+    constexpr float NEARER = 1.2f; // than on the explorers' way, where this picture is also seen
     land_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, size);
     auto far = land_->add<vz::Sprite>({.at = center()}, "ui/bg_explore");
     float cover = std::max(1.f, size.w / std::max(1.f, far->size.w));
@@ -57,7 +57,12 @@ void BossStage::showLand()
     land_->add<vz::Sprite>({.at = center()}, "ui/bg_explore_front")->scale = {cover, cover};
     auto mound = land_->add<vz::Sprite>({.at = {left_ + 700, 244}, .anchor = {.5f, 1}}, "ui/explore_mound");
     mound->scale = {560 / std::max(1.f, mound->size.w), 560 / std::max(1.f, mound->size.w)};
+}
 
+/// The boss, and three of the player's heroes in front of it.
+void BossStage::showFighters()
+{
+    constexpr int BEHIND_TEAM = -1000;
     auto details = bossDetailsOf(boss_);
     auto field = land_->add<Node>({.anchor = {0, 0}}, size);
     figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = BEHIND_TEAM}, details, 2.3f);
@@ -86,7 +91,7 @@ void BossStage::showFooter()
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
     lineupButton(*footer_, {.at = {55, 44}}, &boss_);
     footer_->add<Tickets>({.at = {212, 38}});
-    float right = size.w - DESIGN_SIZE.w;
+    float extra = size.w - DESIGN_SIZE.w; // on wide screens; it keeps attacks and tags at the right edge
     struct
     {
         ExploreAttack attack;
@@ -97,12 +102,12 @@ void BossStage::showFooter()
                    {EXPLORE_SUPER, TEXT_SUPER, kit::ButtonKind::Yellow, 918}};
     for (auto& option : options) {
         attacks_.push_back(kit::button(
-            *footer_, {.at = {right + option.x, 40}}, text(option.words), option.kind,
+            *footer_, {.at = {extra + option.x, 40}}, text(option.words), option.kind,
             [this, attack = option.attack] { explore::attack(model_, attack, boss_, From::Stage); }, 224));
-        showCost(*footer_, {.at = {right + option.x, 88}, .z = 1}, option.attack, 21);
+        showCost(*footer_, {.at = {extra + option.x, 88}, .z = 1}, option.attack, 21);
     }
-    kit::tag(*footer_, {.at = {right + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
-    kit::tag(*footer_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
+    kit::tag(*footer_, {.at = {extra + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
+    kit::tag(*footer_, {.at = {extra + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
 /// A boss that has just been found lands, the ground shakes and everybody jumps. Then name and buttons slide in.

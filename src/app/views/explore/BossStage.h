@@ -18,6 +18,7 @@ public:
 
 private:
     void showLand();
+    void showFighters();
     void showHead();
     void showFooter();
     void showBossOver();

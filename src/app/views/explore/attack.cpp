@@ -81,6 +81,7 @@ vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* again
     auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "", .size = {80, 84}});
     button->face()->add<vz::Sprite>({.at = {40, 52}}, "ui/func_lineup")->size = {58, 58};
     kit::label(*button->face(), {.at = {40, 12}, .z = 1}, text(WORD_LINE_UP), style::LABEL);
+    // Explorers are always the main line-up. Its editor is only told, by the boss's event, against whom it was opened.
     button->onClick = [event = against ? against->boss_entry() : 0] {
         app.scene->pushView(LINE_VIEW,
                             {.lineType = FIGHT_TYPE_EXPLORE, .lineInfo = app.roleModel->getLineInfo(), .event = event});

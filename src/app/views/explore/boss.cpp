@@ -79,7 +79,7 @@ void BossHealthBar::refresh()
     else if (left <= 0)
         say(text(TEXT_GONE), colors::LABEL_TEXT_RED);
     else
-        say(vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)),
+        say(vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)), // such as "01:05:09"
             left < SOON ? colors::LABEL_TEXT_YELLOW : colors::WHITE);
     bool isOver = hp <= 0 || left <= 0;
     if (!isOver || isOver_) // `onBossOver` is called only once

@@ -163,21 +163,23 @@ void FameLargeHero::showFame(const Fame& fame)
 /// attributes.
 void FameLargeHero::showGains(int64_t level)
 {
-    constexpr int SHOWN = 3;
+    // The first three levels raise attack, defence and health.
+    const int64_t shownKinds[] = {nextFameBonus(0).kind, nextFameBonus(1).kind, nextFameBonus(2).kind};
     gains_->removeChildren();
     auto next = nextFameBonus(level);
     auto now = fameBonuses(level);
-    for (int i = 0; i < SHOWN; i++) {
-        // Level 1 raises attack, level 2 defence and level 3 health. `i` is the level before.
-        FameBonus bonus{.kind = nextFameBonus(i).kind, .value = 0};
+    float y = 182;
+    for (int64_t kind : shownKinds) {
+        FameBonus bonus{.kind = kind, .value = 0};
         if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())
             bonus = *found;
-        auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
+        auto row = kit::field(*gains_, {.at = {150, y}}, {248, 34});
         kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(bonus), style::LABEL.sized(17).colored(CAPTION));
         kit::label(*row, {.at = {166, 17}, .anchor = {1, .5f}}, valueText(bonus), style::LABEL.sized(17));
         if (bonus.kind == next.kind)
             kit::label(*row, {.at = {238, 17}, .anchor = {1, .5f}}, valueText(next),
                        style::LABEL.sized(16).colored(MORE));
+        y -= 38;
     }
 }
 
@@ -372,7 +374,7 @@ void FameView::showLargeHero(size_t position)
     shownLevel_ = model_.getFame(heroes[position]->entry()).level;
     large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
     if (auto letters = large_->letters()) {
-        letters->onProgress = [this](int64_t count) { dealExp(count); };
+        letters->onProgress = [this](int64_t count) { dealExp(count); }; // a preview, while the finger is down
         letters->onUse = [this](int64_t count) {
             int64_t hero = large_->hero().entry();
             model_.fameLevelUpReq(hero, FameModel::getFameItem(hero), count);

@@ -36,7 +36,8 @@ static const char* panelOf(const GMActivityDetail& detail)
         return "ActivityRecharge";
     if (detail.funId == MARK_NOTICE)
         return "FestivalPanelDesc";
-    if (detail.funId == MARK_TASK_CARDS && detail.pos != ACTIVITY_POS_FESTIVAL) // the festivals' market has only rows
+    bool canShowCards = detail.pos != ACTIVITY_POS_FESTIVAL; // the festival's screen lists all tasks in rows
+    if (detail.funId == MARK_TASK_CARDS && canShowCards)
         return "FestivalPanelTask1";
     if (isReturning && (detail.funId == MARK_RETURN_VIP || detail.funId == MARK_RETURN_LEVEL))
         return "CallBackExchangePanel"; // also shows these tasks, despite its name

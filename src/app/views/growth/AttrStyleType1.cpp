@@ -42,11 +42,11 @@ constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
-/// A screen can hold back the notices, with `pause` or `close`. Says whether this kind of upgrade lets them appear
-/// again.
+/// A screen can hold back the notices, with `pause` or `close`. That ends with the next upgrade which the player should
+/// learn of by a notice.
 bool restartsNotices(int kind)
 {
-    switch (kind) { // these don't; a panel shows most of them instead of a notice
+    switch (kind) { // most of these are shown by a panel instead
     case AttrStyleTYPE::HERO_TALENT_UP:
     case AttrStyleTYPE::HERO_ADVANCE_UP:
     case AttrStyleTYPE::HERO_FETTER_UP:
@@ -160,13 +160,13 @@ void AttrStyleType1::setType(int kind, int64_t position)
     heading_.clear();
 }
 
-/// After an upgrade: makes the heading from its kind and the improved hero.
+/// After an upgrade: makes the heading from its kind and the improved hero, and lets notices appear again.
 void AttrStyleType1::setHeroInfo(const HeroModel* hero)
 {
     if (kind_ == 0) // no upgrade was requested
         return;
     heading_ = headingOf(kind_, position_, hero);
-    if (restartsNotices(kind_))
+    if (restartsNotices(kind_)) // if a screen has held them back
         isPaused_ = isClosed_ = false;
     kind_ = 0;
 }

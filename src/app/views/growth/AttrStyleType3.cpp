@@ -232,8 +232,7 @@ void AttrStyleType3::showFigure()
 }
 
 /// Icon, name and description in the middle of the band, the icon at this height.
-void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string& kind, vz::Color color,
-                               int64_t shownLevel, const std::string& description, float y)
+void AttrStyleType3::showSpell(const table::SpellInfo& spell, const SpellWords& words, float y)
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{0, 60});
     float x = 0;
@@ -241,15 +240,15 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
         kit::framedIcon(*line->add<Node>({.at = {30, 30}, .anchor = {.5f, .5f}}, Size{60, 60}), spellPicture(spell), 1);
         x = 72;
     }
-    auto name = text(spell.name()) + (shownLevel ? std::to_string(shownLevel) : "");
-    for (auto& [words, tone] : {std::pair(kind, color), std::pair(name, style::CREAM)}) {
+    auto name = text(spell.name()) + (words.level ? std::to_string(words.level) : "");
+    for (auto& [part, color] : {std::pair(words.className, words.classColor), std::pair(name, style::CREAM)}) {
         auto label =
-            kit::label(*line, {.at = {x, 30}, .anchor = {0, .5f}}, words, style::LABEL.sized(22).colored(tone));
+            kit::label(*line, {.at = {x, 30}, .anchor = {0, .5f}}, part, style::LABEL.sized(22).colored(color));
         x += label->size.w;
     }
     line->size.w = x;
     band_->add<vz::RichText>({.at = {middle_, y - 36}, .anchor = {.5f, 1}}, 560.f, style::LABEL.sized(17))
-        ->setText(description);
+        ->setText(words.description);
 }
 
 /// The spell that the new grade brings or improves. The figure plays it if it is the hero's own.
@@ -273,10 +272,15 @@ void AttrStyleType3::showGrade()
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
     auto className = look.name ? "【" + text(look.name) + "】" : "";
-    // Some grades bring a small bonus instead of a spell. Only its numbers grow with the level.
-    int64_t level = spellClass == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
-    showSpell(*spell, className, colors::QUALITY_COLOR[look.quality], row->show_level(),
-              spellText(*spell, spell->levelup_des(), level), 314);
+    // Despite its name, this class is that of small bonuses, which some grades bring instead of a spell. Only their
+    // numbers grow with the level.
+    bool isSmallBonus = spellClass == HERO_UPGRADE_SPELL_TYPE;
+    showSpell(*spell,
+              {.description = spellText(*spell, spell->levelup_des(), isSmallBonus ? row->spell_level() : 0),
+               .className = className,
+               .classColor = colors::QUALITY_COLOR[look.quality],
+               .level = row->show_level()},
+              314);
 }
 
 /// The old and the new stars, and what the star brings.
@@ -384,7 +388,7 @@ void AttrStyleType3::showAwakening()
     auto spell = row ? app.configUtils->getSpellInfoByEntry(row->spell()) : nullptr;
     bool isBetter = spell && (old ? old->display_level() : 0) < row->display_level();
     if (isBetter)
-        showSpell(*spell, "", style::CREAM, 0, spellText(*spell, spell->levelup_des(), row->spell_level()), 316);
+        showSpell(*spell, {.description = spellText(*spell, spell->levelup_des(), row->spell_level())}, 316);
 }
 
 // --- the figure

@@ -54,9 +54,15 @@ private:
     void showQualityChange(int64_t before, int64_t now);
     void showPotential(int64_t from, int64_t to);
     void showAwakening();
+    struct SpellWords
+    {
+        std::string description;
+        std::string className = {}; // before the spell's name
+        vz::Color classColor = {};
+        int64_t level = 0; // after the spell's name; 0: none is shown
+    };
     /// Icon, name and description in the middle of the band, the icon at this height.
-    void showSpell(const table::SpellInfo& spell, const std::string& kind, vz::Color color, int64_t shownLevel,
-                   const std::string& description, float y);
+    void showSpell(const table::SpellInfo& spell, const SpellWords& words, float y);
     void showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow, vz::Vec2 at);
 
     /// Plays the figure's actions one after the other, again and again, with so many seconds of rest between.
