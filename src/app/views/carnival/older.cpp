@@ -134,8 +134,7 @@ void confirmEarlyClaim()
     auto answered = [](BaseDialog::Answer answer) {
         if (answer == BaseDialog::BY_OK)
             CarnivalModel::get().getTotalPrize();
-        if (answer ==
-            BaseDialog::BY_CANCEL) // the button "cancel" leads to the rules, which may change the player's mind
+        if (answer == BaseDialog::BY_CANCEL) // the button "cancel" opens the rules, for players who hesitate
             vz::make<CarnivalBoxDialog>(TEXT_SEE_RULES)->open();
     };
     vz::make<BaseConfirmDialog>(

@@ -238,7 +238,7 @@ void StoryPanel::writeName(const vz::Json& talk, float x)
                        .colored(colorOf(talk, "nameColor", style::CREAM)));
 }
 
-/// Empties the box, shows the speaker's name, and begins to type the words.
+/// Fills the box for a line of the talk, and begins to type its words.
 void StoryPanel::write(const vz::Json& talk, int side)
 {
     words_->removeChildren();
@@ -249,13 +249,13 @@ void StoryPanel::write(const vz::Json& talk, int side)
     writeName(talk, side == RIGHT ? box_->size.w - NAME : side == MIDDLE ? box_->size.w / 2 : NAME);
     if (numberIn(talk, "showLine") > 0) // between name and words
         words_->add<vz::ColorRect>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
-    addEmptyLine(talk, room);
+    prepareWords(talk, room);
     addArrow(side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44);
     typeText(talk);
 }
 
 /// Prepares the words of the talk, and the label into which they are typed.
-void StoryPanel::addEmptyLine(const vz::Json& talk, const vz::Rect& room)
+void StoryPanel::prepareWords(const vz::Json& talk, const vz::Rect& room)
 {
     auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27))).aligned(vz::Align::Left);
     letters.outline = 3;

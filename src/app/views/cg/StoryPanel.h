@@ -26,7 +26,7 @@ private:
     void sendAway();
     void write(const vz::Json& talk, int side);
     void writeName(const vz::Json& talk, float x);
-    void addEmptyLine(const vz::Json& talk, const vz::Rect& room);
+    void prepareWords(const vz::Json& talk, const vz::Rect& room);
     void addArrow(float x);
     void typeText(const vz::Json& talk);
     void showAll();

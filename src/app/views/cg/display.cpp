@@ -184,7 +184,7 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     auto picture = vz::make<vz::Sprite>(url);
     Size own = picture->pictureSize(), given = givenSize(own, factor);
     size = {std::abs(given.w), std::abs(given.h)};
-    if (auto edges = edgesOf(step_, own)) { // a frame around words isn't enlarged on large screens, as they aren't
+    if (auto edges = edgesOf(step_, own)) { // a frame around words, which large screens don't enlarge either
         content_ = add<vz::NinePatch>({.at = center()}, url, size, *edges);
         return;
     }
@@ -407,8 +407,8 @@ void Display::type()
     label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call(showNext))), TYPING);
 }
 
-/// The movement that is repeated while the display shakes. The styles differ in how they choose times and the number of
-/// moves, because stored stories have always been shown like that.
+/// The movement that is repeated while the display shakes. Stored stories have always shaken with these different times
+/// and numbers of moves.
 ActionPtr Display::shakeCycle(const Shake& how) const
 {
     float step = how.step, by = how.distance;

@@ -46,11 +46,9 @@ void BaseConfirmDialog::build()
 
     kit::panel(*this, {.at = center()}, size);
     bool hasGuide = !data.guide.empty(); // then the title stands beside his face, otherwise in the middle
+    vz::Place top{.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}, .scale = .94f};
     if (data.hasTitle)
-        kit::title(
-            *this,
-            {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}, .scale = .94f},
-            data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt);
+        kit::title(*this, top, data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt);
     if (hasGuide)
         addGuide(*this, data.guide);
     float height = size.h - HEADER - FOOTER;

@@ -159,8 +159,7 @@ void CrystalSide::createTabs()
         tab.position.x = chosen ? -FURTHER : 0;
     };
     tabs_->onChange = [this](auto&) {
-        // `showTab` then notes crystal and power anew: since they were noted, the player may have upgraded something
-        // else.
+        // Makes `showTab` note crystal and power anew, as the player may have upgraded something else since.
         crystalBefore_.reset();
         showTab();
     };
