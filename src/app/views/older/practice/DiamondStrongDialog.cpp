@@ -27,14 +27,16 @@ double DiamondStrongDialog::costOf(const Price&, int64_t levels) const
     return static_cast<double>(magicDiamondCost(magicExpToLevel(place_, magic_, magicLevel(magic_) + levels)));
 }
 
-bool DiamondStrongDialog::canPay() const
+const QuantityDialog::Price* DiamondStrongDialog::unaffordablePrice() const
 {
-    return static_cast<double>(app.role().getDiamond()) >= costOf(prices_.front(), quantity());
+    auto& price = prices_.front();
+    bool canPay = static_cast<double>(app.role().getDiamond()) >= costOf(price, quantity());
+    return canPay ? nullptr : &price;
 }
 
 void DiamondStrongDialog::changed()
 {
-    amounts.front()->setColor(canPay() ? style::COST : style::NOT_ENOUGH);
+    amounts.front()->setColor(unaffordablePrice() ? style::NOT_ENOUGH : style::COST);
 }
 
 void DiamondStrongDialog::onOk()

@@ -14,7 +14,7 @@ public:
 private:
     double costOf(const Price& price, int64_t levels) const override;
     void changed() override;
-    bool canPay() const override;
+    const Price* unaffordablePrice() const override;
     void onOk() override;
 
     SlayersModel& model_;
