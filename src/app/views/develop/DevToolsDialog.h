@@ -17,7 +17,7 @@ private:
         const char* title;
         const char* value; // initial text of the field; null: no field
         std::function<void(const std::string& value)> run;
-        bool waitsForOther = false; // for another player: the field tells how that goes, and the button is disabled
+        bool entersRoom = false; // of a real-time test fight: then field and button tell how the wait there goes
     };
     struct Panel
     {
