@@ -170,8 +170,8 @@ void GiftPackagePanel::showPacks()
     std::vector<GiftPackageModel::Pack> shown;
     std::ranges::copy_if(model_.packs(), std::back_inserter(shown), isOnSale);
     packs_->refill(shown);
-    packs_->scrolls = shown.size() > 2; // one or two packs stay where they are
-    if (shown.size() > FIT)
+    packs_->scrolls = shown.size() > FIT;
+    if (packs_->scrolls)
         showArrows();
 }
 
