@@ -95,7 +95,7 @@ TEST(Runes, CanBeRerolledExceptLockedAttributes)
         int64_t paper = player.owns(PAPER);
         model.runeRefreshReq(equippedRune(model)->id(), 0b101, false);
         player.waits(1);
-        EXPECT_EQ(player.owns(PAPER), paper - 3 * refreshCost(0, false).amount) << "two attributes are locked";
+        EXPECT_EQ(player.owns(PAPER), paper - 3 * redrawingPrice(0, false).amount) << "two attributes are locked";
         ASSERT_TRUE(rerolled());
         auto next = attributes(*rerolled());
         EXPECT_EQ(next[0], first[0]);

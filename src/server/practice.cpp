@@ -164,7 +164,7 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
     auto info = rune ? runeInfo(rune->item_entry()) : nullptr;
     if (!info || request.locks() < 0 || request.locks() >= ALL_LOCKED)
         return proto::NOT_FOUND;
-    auto [item, amount] = refreshCost(request.locks(), request.diamond());
+    auto [item, amount] = redrawingPrice(request.locks(), request.diamond());
     bool hasPrice = item != 0; // without the setting nobody can refresh runes: it would be free
     if (!hasPrice || !player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;

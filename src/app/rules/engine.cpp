@@ -191,8 +191,7 @@ using vz::Json;
 
 void fromJson(const Json& record, Message& message);
 
-/// Adds an element to a list of messages or whole numbers. Only single numbers are written as text in this format, so
-/// in a list of numbers everything else counts as 0.
+/// Adds an element to a list of messages or whole numbers. In a list of numbers, everything else counts as 0.
 void addFromJson(const Json& value, Message& message, const FieldDescriptor& list)
 {
     auto& reflection = *message.GetReflection();

@@ -56,7 +56,7 @@ std::string write(const Finish& finish, std::span<const double> urandom)
     packet.write<uint8_t>(FINISH)
         .write<uint8_t>(encodeOrDecode(finish.result, urandom, OF_RESULT))
         .write<uint8_t>(encodeOrDecode(finish.star, urandom, OF_STAR));
-    for (uint16_t value : finish.random)
+    for (uint16_t value : finish.random) // three numbers that belong to the packet, but have no meaning
         packet.write<uint16_t>(value);
     return packet.bytes;
 }

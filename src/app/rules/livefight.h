@@ -41,7 +41,7 @@ struct Operation
 struct Finish
 {
     uint8_t result = 0, star = 0;
-    std::array<uint16_t, 3> random{};
+    std::array<uint16_t, 3> random{}; // part of the packet, but without a meaning
 };
 /// Encodes the result with the fight's random table, which only the players of the fight know.
 std::string write(const Finish& finish, std::span<const double> urandom);

@@ -65,15 +65,15 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
     return masteries;
 }
 
-/// The player pays with an item or, if he wants, with diamonds. Each locked attribute raises the price by its first
-/// amount; `locks` has a bit for each.
-RedrawingPrice refreshCost(int64_t locks, bool diamond)
+/// The price of drawing a rune's attributes anew. Locked attributes stay as they are, and each costs as much again as
+/// the redrawing itself. `locks` has a bit for each.
+RedrawingPrice redrawingPrice(int64_t locks, bool inDiamonds)
 {
-    // Two prices of the form [item, amount]: the first for those who pay with the item, the second in diamonds.
+    // Pairs of an item and its amount: first the price in an item of its own, then the one in diamonds.
     auto prices = tables().getVariable("RUNE_REFRESH_COST").pairs();
     if (prices.size() < 2)
         return {};
-    auto& price = prices[diamond ? 1 : 0];
+    auto& price = prices[inDiamonds ? 1 : 0];
     auto item = static_cast<int64_t>(price[0]), amount = static_cast<int64_t>(price[1]);
     int64_t lockedAttributes = std::popcount(static_cast<uint64_t>(locks));
     return {.item = item, .amount = amount * (1 + lockedAttributes)};

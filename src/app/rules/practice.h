@@ -30,8 +30,8 @@ struct RedrawingPrice
 {
     int64_t item = 0, amount = 0;
 };
-/// `locks` has a bit for each attribute that stays as it is; with `diamond` the price is in diamonds.
-RedrawingPrice refreshCost(int64_t locks, bool diamond);
+/// `locks` has a bit for each attribute that stays as it is.
+RedrawingPrice redrawingPrice(int64_t locks, bool inDiamonds);
 
 // --- training
 struct TrainingWay

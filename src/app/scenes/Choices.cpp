@@ -7,16 +7,15 @@ using vz::Restorable;
 
 using Counts = std::map<std::type_index, int>;
 
-/// Calls a function with each node below this one in which something is chosen, its type, and its number among such
-/// nodes of that type. `counts` holds the numbers given so far.
+/// Finds everything on a screen in which something is chosen, and numbers it by type: the first TabGroup is 0, the
+/// second 1, the first PageView 0 again. Calls a function with each, its type and its number. `counts` holds how many
+/// of each type were found so far.
 template<class Call>
 static void visit(vz::Node& node, Counts& counts, const Call& call)
 {
     auto restorable = dynamic_cast<Restorable*>(&node);
-    // Tabs and lists begin with a choice of their own. Only while they are empty nothing is chosen: on a new screen
-    // they are left out until they are filled.
-    bool isChosen = restorable && restorable->choice() >= 0;
-    if (isChosen)
+    bool hasChoice = restorable && restorable->choice() >= 0; // else it is still empty, and doesn't count yet
+    if (hasChoice)
         call(*restorable, std::type_index(typeid(node)), counts[typeid(node)]++);
     // Drawing sorts the children by z. A new screen hasn't been drawn yet, but must give its nodes the same numbers.
     auto children = node.children();

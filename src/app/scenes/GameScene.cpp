@@ -413,7 +413,7 @@ static bool mustAnnounce(const table::Function& function)
 /// Shows a card for each new function on the home screen, the lowest level first. Then the tutorial continues.
 void GameScene::announceFunctions(int64_t from)
 {
-    bool hasLesson = false; // one of the cards so far
+    bool hasLesson = false; // one of the functions so far
     auto continueTutorial = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
@@ -424,9 +424,7 @@ void GameScene::announceFunctions(int64_t from)
             if (!card) // some are announced without one
                 continue;
             hasLesson |= function.guide_id() != 0;
-            // A lesson points to the function's icon, which appears when its card closes. The cards after it close
-            // later, so each of them may begin the lesson, too: the first call does, and the others do nothing.
-            if (hasLesson)
+            if (hasLesson) // the lesson begins as soon as one of these cards has closed; further calls do nothing
                 card->setCloseCall(continueTutorial);
         }
     if (!hasLesson)
@@ -441,15 +439,13 @@ static void showSpiritGrowth(int kind)
     if (!app.spiritModel)
         return;
     AttrNotice notice;
-    for (auto& line : std::exchange(app.spiritModel->content, {}))
-        notice.content.push_back({line});
+    for (auto& newTalents : std::exchange(app.spiritModel->content, {}))
+        notice.content.push_back({newTalents});
     auto hero = app.roleModel->getOneChangedHero(app.spiritModel->hero_entry);
     if (!hero)
         return;
     notice.list = getAttrList(hero->before.getAttrValues(), hero->now.getAttrValues());
-    app.attrStyleType1->setType(kind);
-    app.attrStyleType1->setHeroInfo(); // makes the heading, which needs no hero for these kinds
-    app.attrStyleType1->show(notice);
+    app.attrStyleType1->showUpgrade(kind, notice);
 }
 
 /// Shows which attributes an upgrade on the spirit screen has raised. It waits for the next frame: until then the

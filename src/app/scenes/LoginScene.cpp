@@ -382,11 +382,11 @@ void LoginScene::openRepair()
     panel->open();
 }
 
-/// Notes in the device's settings which notice was shown last, to whom and on which day. The game never reads that: the
-/// entries belong to the settings' given format, which other programs may read.
+/// Notes in the device's settings which notice was shown last, to whom and on which day. The game itself never reads
+/// that: like a log, it is for people who look into the settings.
 static void noteShownNotice(const ServerDirectory& directory)
 {
-    constexpr const char *NO_USER = "nil", *NO_TEXT = "1";
+    constexpr const char *NO_USER = "nil", *NO_TEXT = "1"; // what stands there instead of a missing name or text
     auto& storage = vz::Storage::get();
     auto user = app.userModel->getUsername();
     auto today = app.timeUtils.getDateBySec();

@@ -122,13 +122,14 @@ void ViewStack::removeOutdated(const std::string& name)
 /// Closes the screens, and forgets the history, that mustn't remain behind the named screen.
 void ViewStack::prepareFor(const std::string& name)
 {
-    bool isOnTop = getTopViewName() == name; // then it stays as it is, and the player is told that he is there already
-    if (!isOnTop)
-        removeOutdated(name);
     if (name == BATTLE_VIEW.name)
-        clearViews(); // after the fight the screen to return to is built anew
+        return clearViews(); // after the fight the screen to return to is built anew
     if (name == HOME_VIEW.name)
         history_.clear(); // no way leads back from the town
+    // If the screen is on top already, nothing opens: the player is only told so.
+    bool isOnTop = getTopViewName() == name;
+    if (!isOnTop)
+        removeOutdated(name);
 }
 
 /// Opens a screen on top of the others, or shows it again if it is open below them.
@@ -190,7 +191,8 @@ void ViewStack::removeFightFromHistory()
 /// Removes a closed screen from the history.
 void ViewStack::removeFromHistory(const std::string& name)
 {
-    // After a fight `opened_` is right already. Making it anew as below would add the town, which the fight only hides.
+    // A fight closes all screens when it begins, but the town still exists, hidden. Rebuilding `opened_` from what
+    // exists, as below, would count it as open.
     if (name == BATTLE_VIEW.name)
         return removeFightFromHistory();
     std::erase(history_, name);

@@ -137,7 +137,7 @@ void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
         return; // repeated after a lost connection: by now the player may have trained the hero
     auto hero = put(state_.heroes, record);
     hero->calRedPot();
-    createNotOwnedHeroModel();
+    createNotOwnedHeroModel(); // removes his preview, now that the player has him
 
     auto& storage = vz::Storage::get();
     auto key = getRoleIDAndDistrict();

@@ -43,6 +43,8 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
     setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
     state_.isInitSuccess = wasInitSuccess;
     listenToReplies();
+    // The player has looked at a store: the red dot outside of it goes out.
+    listen(app.events, CLOSE_STORE_OUTSIDE_RED_EVENT, &RoleModel::closeStoreOutSideRedPoint);
 }
 
 /// Whether the player is back in the game after losing the connection for a while. Otherwise he has just signed in, or
@@ -132,8 +134,9 @@ static void reportToPublisher(const RoleModel& role)
         sdk.onGameEvent("createRole");
 }
 
-/// The collection book shows a dot unless this mark on the device is "0". Sets it for a player who has no mark yet.
-static void initBookDot(const RoleModel& role)
+/// The device remembers whether the player has got a hero ("1") since he last looked at the collection book ("0"). It
+/// begins with "0", so that the heroes whom he already has don't count as new.
+static void initNewHeroMark(const RoleModel& role)
 {
     auto& storage = vz::Storage::get();
     auto mark = role.getRoleIDAndDistrict() + "new";
@@ -171,7 +174,7 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
     fundInfoReq(); // this request and the two others ask for what the snapshots lack
     payBackReq();
     state_.isInitSuccess = true;
-    initBookDot(*this);
+    initNewHeroMark(*this);
     if (done)
         done();
     reqLuckWish(); // comes last, as the first screen doesn't need the reply

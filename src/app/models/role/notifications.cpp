@@ -431,7 +431,8 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
     auto hero = changedHero(*this, delta);
     if (!hero)
         return;
-    bool canAwakenWeapon = hero->canAwakenEquipNotify(WEAPON_SLOT); // false once it is awakened
+    // Only his weapon is checked: until it is awakened, the awakening of any other piece counts as his first, too.
+    bool hasAwakenedNone = hero->canAwakenEquipNotify(WEAPON_SLOT);
     int64_t position = 0;
     using Equip = msg::HeroEquipRecord;
     constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr, // the position
@@ -446,9 +447,8 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
             position = value;
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
-        // Until his weapon is awakened, each awakening counts as the hero's first. No screen shows it at present.
-        if (field == proto::EQUIP_AWAKEN_LEVEL && canAwakenWeapon)
-            hero->setEquipAwakenFlag(true);
+        if (field == proto::EQUIP_AWAKEN_LEVEL && hasAwakenedNone)
+            hero->setEquipAwakenFlag(true); // notes the first awakening on the device
     });
     changes.equips.insert(hero->entry());
 }

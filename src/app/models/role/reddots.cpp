@@ -103,8 +103,9 @@ void RoleModel::redDotsChanged(const Delta& delta)
         if (std::exchange(state_.redDots[name], value) != value)
             changed.insert(name);
     });
-    if (delta.ident() == proto::RED_POINT_CHANGED)
-        storeRedExtraDeal(changed);
+    bool hasDotsOfStores = delta.ident() == proto::RED_POINT_CHANGED;
+    if (hasDotsOfStores)
+        storeRedExtraDeal(changed); // updates the dots outside of the stores
     if (std::ranges::any_of(DOTS_OF_ICONS, [&](int64_t dot) { return changed.contains(key(dot)); }))
         app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }

@@ -37,7 +37,6 @@ enum Text : int64_t { TEXT_SHARED = 8054, TEXT_DIAMONDS = 500000533, TEXT_RECHAR
 
 void RoleModel::listenToReplies()
 {
-    listen(app.events, CLOSE_STORE_OUTSIDE_RED_EVENT, &RoleModel::closeStoreOutSideRedPoint);
     onMessage(&RoleModel::dealNotification);
     onMessage(&RoleModel::onHeroGetNotify);
     onMessage(&RoleModel::onGuildInfoChangeNotify);
@@ -46,24 +45,26 @@ void RoleModel::listenToReplies()
     onMessage(&RoleModel::dealLuckWish);
 
     // `announce` dispatches the event alone, `forwardAs` with the message.
+
+    // Upgrades of a hero. His screen shows what each has brought.
     announce<msg::HeroUpgradeRes>(HERO_EVOLUTION);
     announce<msg::HeroUpStarRes>(HERO_UPSTAR);
     announce<msg::HeroUpLevelRes>(HERO_LEVEL_UP);
+    announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
+    announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN);
+    announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
+
+    // Any screen can wait for these, also for a single kind of upgrade.
+    announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
+    announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN_RES);
     announce<msg::HeroCallRes>(HERO_ACTIVE);
     announce<msg::BuyExpPotionRes>(BUY_EXP_RES);
     announce<msg::HeroUpSpellRes>(HERO_UP_SPELL);
     announce<msg::SyncSpellPointRes>(SYNC_SPELL_POINT);
     announce<msg::BuySpellPointRes>(BUY_SPELL_POINT);
     forwardAs<msg::QueryBuySpellPointRes>(QUERY_BUY_SPELL_POINT);
-    // These two replies have two events each: the hero's screen hears the first, and nobody the second at present.
-    announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
-    announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
-    announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN);
-    announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN_RES);
-
     announce<msg::HeroEquipDownStarRes>(EQUIP_DOWN_STARS_RES);
     announce<msg::HeroMagicLevelupRes>(MAGIC_LEVEL_UP_RES);
-    announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
     forwardAs<msg::InventoryComposeRes>(INVENTORY_COMPOSE_RES);
     announce<msg::PayBackAwardRes>(GET_PAY_BACK_AWARD);
     announce<msg::PhoneBindRes>(PHONE_BIND_RESPONSE);

@@ -20,8 +20,9 @@ void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stag
 
 void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);  // players open replays from the chat, which would cover them
-    app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET); // nobody listens to this one at present
+    // The chat and the ladder are told that a replay begins. Only the chat has to close: it would cover the fight.
+    app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
+    app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
     auto pending = std::exchange(state_.report, nullptr);
     if (!pending) // another model has asked for this fight, and shows it
         return;

@@ -34,18 +34,18 @@ void applyDelta(std::map<int64_t, Record>& records, const msg::NotificationDelta
 
 }
 
-/// Called before each change of a spirit. Notes in `spiritsBefore` what all spirits are like now, so that after an
-/// upgrade the screen can show what the spirit has gained.
+/// Called before each change of a spirit. Keeps in `spiritsBefore` a copy of all spirits as they are before it, so that
+/// after an upgrade the screen can show what the spirit has gained.
 void RoleModel::updateSpiritsBefore(int64_t spiritToChange)
 {
     auto lastChanged = std::exchange(state_.lastChangedSpirit, spiritToChange);
-    if (!lastChanged) {
+    if (!lastChanged) { // the first change since all spirits were loaded
         state_.spiritsBefore = state_.spirits;
         return;
     }
-    // Since the last call only this spirit has changed.
-    if (auto now = state_.spirits.find(*lastChanged); now != state_.spirits.end())
-        state_.spiritsBefore[*lastChanged] = now->second;
+    // The copy only lacks the last change, so copying that one spirit brings it up to date.
+    if (auto changed = state_.spirits.find(*lastChanged); changed != state_.spirits.end())
+        state_.spiritsBefore[*lastChanged] = changed->second;
     else
         state_.spiritsBefore.erase(*lastChanged);
 }

@@ -129,6 +129,13 @@ void logVisit(int64_t function, RoleBase::LockHint tell)
         vz::logTag("door", "{}", function);
 }
 
+/// The answer for a function that is open to everybody now.
+RoleBase::Unlock opened(int64_t function, RoleBase::LockHint tell)
+{
+    logVisit(function, tell);
+    return {.isOpen = true};
+}
+
 }
 
 bool RoleBase::isNextWeek() const
@@ -150,13 +157,10 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
     case FUNCTION_LIMIT_RECHARGE:
     case FUNCTION_LIMIT_EXCHANGE:
     case FUNCTION_DOU11_SHOP:
-        return {.isOpen = getFlag(entry)}; // depends on the operators alone
+        return {.isOpen = getFlag(entry)}; // depends on the operators alone; a closed one has no icon to tap
     case FUNCTION_RANK:
     case FUNCTION_RANK2: // one takes the other's place some days after the server's start; nothing else matters
-        if (FunctionModel::isHidden(entry))
-            return closed(tell);
-        logVisit(entry, tell);
-        return {.isOpen = true};
+        return FunctionModel::isHidden(entry) ? closed(tell) : opened(entry, tell);
     }
     auto function = app.configUtils->getFunctionByEntry(entry);
     if (isOver(entry, state_) || !function)

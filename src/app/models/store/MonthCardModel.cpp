@@ -28,16 +28,17 @@ void MonthCardModel::onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply)
 {
     int64_t now = vz::Clock::get().serverTime();
     for (size_t i = 0; i < cards_.size() && i < static_cast<size_t>(reply.info_size()); i++) {
-        auto& state = reply.info(static_cast<int>(i));
-        if (state.deadline() == 0) // never activated
+        auto& info = reply.info(static_cast<int>(i));
+        auto& card = cards_[i];
+        if (info.deadline() == 0) // never activated
             continue;
-        int64_t left = vz::daysBetween(now, midnightOf(state.deadline()));
-        cards_[i].isActivation = left >= 0 ? Card::Running : Card::Expired;
-        if (left < 0)
+        int64_t daysLeft = vz::daysBetween(now, midnightOf(info.deadline()));
+        bool isRunning = daysLeft >= 0;
+        card.isActivation = isRunning ? Card::Running : Card::Expired; // the card's state, in spite of its name
+        if (!isRunning)
             continue;
-        bool hasClaimedToday = state.award_status() != 0;
-        cards_[i].leftTime = left;
-        cards_[i].dayStatus = hasClaimedToday;
+        card.leftTime = daysLeft;
+        card.dayStatus = info.award_status() != 0; // whether today's diamonds have been claimed
     }
     app.events.dispatch(QUERY_MONTHCARDINFO_SUCESS);
 }

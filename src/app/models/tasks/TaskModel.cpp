@@ -26,8 +26,8 @@ const msg::TaskRecord* recordOf(int64_t task)
     return found == records.end() ? nullptr : &found->second;
 }
 
-/// Whether a task is shown. A chain shows one task at a time: claiming it brings the next. Tasks without a place to do
-/// them are left out.
+/// Whether a task is shown. A chain shows one task at a time: claiming it brings the next. A task that must be done in
+/// some place is only shown as open if that place is in the game.
 bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
 {
     switch (record.status()) {
@@ -36,7 +36,8 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
     case TASK_CLAIMED:
         return row.child() == 0;
     case TASK_OPEN: {
-        if (row.where() != "0" && !canGoTo(row.where(), row.extra())) // "0": it needs no place
+        bool hasPlace = row.where() != "0";
+        if (hasPlace && !canGoTo(row.where(), row.extra()))
             return false;
         // Null for the first task of a chain, and for one that the server no longer sends because it was claimed.
         auto previous = recordOf(row.parent());

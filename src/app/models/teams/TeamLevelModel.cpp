@@ -253,8 +253,10 @@ void TeamLevelModel::onTeamFightResultNotify(const msg::TeamFightResultNotify& n
 {
     auto& fights = notice.result().fight_result();
     auto report = fights.empty() ? "" : fights[0].report_id();
+    // After a lost connection the server repeats the result. The last report is noted in `levelModel`, because this
+    // model ends when its screen closes.
     if (!report.empty() && std::exchange(app.levelModel->lastTeamReport, report) == report)
-        return; // the server repeats the result after a lost connection
+        return;
     if (notice.fight_error()) {
         toast(notice.fight_error());
     } else {

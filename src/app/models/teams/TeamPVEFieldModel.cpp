@@ -90,9 +90,16 @@ const msg::TeamLaneFight* TeamPVEFieldModel::getFihgtInfo(int lane, int64_t numb
     return nullptr;
 }
 
-/// The next fight of a lane, or null if it can't begin yet. Several players may fight against the same monsters, one
-/// after the other, and the monsters keep their wounds. So the fight after which they have more health left comes
-/// first.
+/// Whether a player lost against the same monsters before this fight. The monsters keep their wounds, so after an
+/// earlier fight they have more health left.
+static bool wasLostBefore(const msg::TeamLaneFight& other, const msg::TeamLaneFight& fight)
+{
+    bool isAgainstSame = other.npc_idx() == fight.npc_idx();
+    return isAgainstSame && !other.win() && sumOf(other.npc_delta()).hp > sumOf(fight.npc_delta()).hp;
+}
+
+/// The next fight of a lane. Null if it can't begin now: its player or its monsters aren't free, or another player
+/// fights against these monsters first.
 const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
 {
     auto own = player(lane);
@@ -100,14 +107,11 @@ const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
     auto foe = next ? monster(next->npc_idx()) : nullptr;
     if (!foe || foe->status != STATE_IDEL)
         return nullptr;
-    int64_t healthAfterNext = sumOf(next->npc_delta()).hp;
     auto mustComeFirst = [&](const msg::TeamLaneFight& other) {
-        if (other.win()) // no monsters are left after it, so it is the last against them
+        if (!wasLostBefore(other, *next))
             return false;
         auto loser = player(static_cast<int>(other.player_idx()));
-        bool isStillToCome = loser && loser->status != STATE_DEAD; // who loses a fight is dead after it
-        bool isAgainstSame = other.npc_idx() == next->npc_idx();
-        return isStillToCome && isAgainstSame && sumOf(other.npc_delta()).hp > healthAfterNext;
+        return loser && loser->status != STATE_DEAD; // he isn't dead yet, so that fight is still to come
     };
     return std::ranges::any_of(data_->result.fight_result(), mustComeFirst) ? nullptr : next;
 }

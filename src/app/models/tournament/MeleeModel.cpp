@@ -128,7 +128,7 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 {
     isLoaded_ = true;
     data_ = reply;
-    // What these parts of the reply hold is declared in matches.proto.
+    // `withFields` reads what the reply's own declaration leaves out. The messages of matches.proto declare it.
     day_ = withFields<msg::TournamentDay>(reply);
     playoff_ = withFields<msg::PlayoffTable>(reply.master_table());
     final_ = withFields<msg::FinalInfo>(reply.master_final_info());
@@ -376,7 +376,7 @@ void MeleeModel::onMatchBetPrizeRes(const msg::MatchBetPrizeRes& reply)
 
 void MeleeModel::onMatchBetRes(const msg::MatchBetRes& reply)
 {
-    if (!reply.has_bet())
+    if (!reply.has_bet()) // only a faulty server leaves it out
         return;
     *data_.add_bets() = reply.bet();
     events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);

@@ -120,7 +120,7 @@ public:
         onReply(&WishModel::onLotteryBuyRes);
         onReply(&WishModel::onLotteryAwardRes);
     }
-    std::function<void()> onAccepted;
+    std::function<void()> onGuessAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
 
     void guess(const Picks& picks)
@@ -135,7 +135,7 @@ public:
 
 private:
     void query() override { app.roleModel->reqLuckWish(); }
-    void onLotteryBuyRes(const msg::LotteryBuyRes&) { onAccepted(); }
+    void onLotteryBuyRes(const msg::LotteryBuyRes&) { onGuessAccepted(); }
     void onLotteryAwardRes(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };
 
@@ -157,7 +157,7 @@ private:
     void showPrizeRows();
     void pick(int slot);
     void updateGuide();
-    void clearWishDot();
+    void clearPageDot(); // the dot for this page in the hub
     void showNextWinner();
     int matches() const;
     /// Whether yesterday's prize, if the player has won one, is still to be claimed.
@@ -175,8 +175,8 @@ private:
     Node* prizes_ = nullptr;
     vz::Label* bubble_ = nullptr;
     vz::Label* winner_ = nullptr;
-    int shownWinners_ = 0; // number of winners shown so far
-    vz::Sprite* dot_ = nullptr;
+    int shownWinners_ = 0;           // number of winners shown so far
+    vz::Sprite* guessDot_ = nullptr; // on the tab for guesses, while today's guess is missing
 };
 
 const vz::RegisterScreen<ActivityLuckWish> registration{vz::Screen<>{"ActivityLuckWish"}};
@@ -197,10 +197,10 @@ void ActivityLuckWish::build()
     rows_ = add<Node>({.anchor = {0, 0}}, SIZE);
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
     listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes); // the reply to `reqLuckWish`
-    model_.onAccepted = [this] {
+    model_.onGuessAccepted = [this] {
         if (!mayHavePrize())
-            clearWishDot();
-        dot_->visible = false;
+            clearPageDot();
+        guessDot_->visible = false;
     };
     model_.onPaid = [this](const msg::LotteryAwardRes& reply) {
         if (reply.prizes().empty())
@@ -209,7 +209,7 @@ void ActivityLuckWish::build()
         wish_.set_award_status(true);
         showPrizeRows();
         if (hasGuessedToday())
-            clearWishDot();
+            clearPageDot();
     };
     updateGuide();
     app.roleModel->reqLuckWish();
@@ -244,8 +244,8 @@ void ActivityLuckWish::showTabs()
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](Tab tab) { show(tab); };
     tabs_->fill({Result, Guess});
-    dot_ = kit::dot(*tabs_->tab(Guess));
-    dot_->visible = wish_.today_numbers().empty();
+    guessDot_ = kit::dot(*tabs_->tab(Guess));
+    guessDot_->visible = wish_.today_numbers().empty();
 }
 
 /// Shows the names of the winners one after another, as long as the page is open.
@@ -384,7 +384,7 @@ void ActivityLuckWish::updateGuide()
         countDown(*bubble_, vz::Clock::get().serverTime() + left, text(TEXT_UNTIL) + "\n", [this] { updateGuide(); });
 }
 
-void ActivityLuckWish::clearWishDot()
+void ActivityLuckWish::clearPageDot()
 {
     app.roleModel->setLuckWishRed(0);
     app.events.dispatch(RED_POINT_CHANGED);

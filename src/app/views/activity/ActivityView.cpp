@@ -290,15 +290,16 @@ void ActivityView::onFocus()
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
 }
 
-/// Changes to the page of the wanted function. False if nothing has changed: the page is open already, belongs to the
-/// other hub, or wasn't named by its function. Then this hub is shown as it is.
+/// Changes to the page of the wanted function. False if nothing has changed: then the player sees this hub as it is.
 bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
     auto page = wanted ? std::get<0>(*wanted) : ActivityPage();
-    bool isOtherHub = page.type != page_.type, isOpenAlready = shown_ && shown_->function == page.funId;
+    if (page.type != page_.type) // an open hub can't become the other one: the player stays in this one
+        return false;
     bool namesFunction = page.funId != 0; // an `activity_id` only chooses the first page of a new hub
-    if (isOtherHub || !namesFunction || isOpenAlready)
+    bool isOpenAlready = shown_ && shown_->function == page.funId;
+    if (!namesFunction || isOpenAlready)
         return false;
     page_ = page;
     start_ = 0;

@@ -135,7 +135,8 @@ void AstrologyRender::showPrizes()
     }
 }
 
-/// Shows the discount of an activity, if there is one now, and the lower price in full.
+/// Shows the discount of an activity, if there is one now, and the lower price in full. In the names, "distance" means
+/// discount.
 void AstrologyRender::updateDistaceShow()
 {
     auto discount = app.roleModel->getDistanceInfoByFuncId(FUNCTION_ASTROLOGY);

@@ -83,8 +83,8 @@ void BoxUseDialog::showChoices()
     }
 }
 
-/// Shows a prize, with a box to tick. When a choice has no prize for players of this level there is only the box: the
-/// server decides what the player gets.
+/// Shows a prize, and below it the place for the tick. A choice without a prize for players of this level only has that
+/// place: the server decides what they get.
 void BoxUseDialog::showChoice(vz::Node& card, int index)
 {
     if (auto& prize = choices_[static_cast<size_t>(index)]) {
@@ -94,13 +94,14 @@ void BoxUseDialog::showChoice(vz::Node& card, int index)
                    style::PAPER.colored(style::qualityInk(static_cast<int>(info.quality))))
             ->shrinkTo(113);
     }
-    auto box = card.add<vz::Button>({.at = {CARD.w / 2, 30}, .anchor = {.5f, .5f}},
-                                    vz::Button::Options{.size = {CARD.w - 8, 56}, .coolDown = 0});
-    box->add<vz::Sprite>({.at = box->center()}, "ui/row_check_box")->size = {36, 36};
-    ticks_.push_back(box->add<vz::Sprite>({.at = box->center()}, "ui/row_check_done"));
-    ticks_.back()->size = {36, 36};
-    ticks_.back()->visible = false;
-    box->onClick = [this, index] { choose(index); };
+    auto tickBox = card.add<vz::Button>({.at = {CARD.w / 2, 30}, .anchor = {.5f, .5f}},
+                                        vz::Button::Options{.size = {CARD.w - 8, 56}, .coolDown = 0});
+    tickBox->add<vz::Sprite>({.at = tickBox->center()}, "ui/row_check_box")->size = {36, 36};
+    auto tick = tickBox->add<vz::Sprite>({.at = tickBox->center()}, "ui/row_check_done");
+    tick->size = {36, 36};
+    tick->visible = false;
+    ticks_.push_back(tick);
+    tickBox->onClick = [this, index] { choose(index); };
 }
 
 void BoxUseDialog::choose(int index)

@@ -72,9 +72,10 @@ std::optional<Action> mainAction(const BagRecord& record)
     bool isPartOfSomething = recipeFor(record.entry).target != 0;
     if (!isPartOfSomething)
         return {};
+    bool isGem = kind == ITEM_CLASS_RUNES; // in spite of the name: runes themselves are of another class
+    bool isDragonCrystal = kind == ITEM_CLASS_DRAGON_CRYSTAL;
     // Gems and dragon crystals have a dialog of their own, which composes them without a further question.
-    bool isGemOrCrystal = kind == ITEM_CLASS_RUNES || kind == ITEM_CLASS_DRAGON_CRYSTAL;
-    return opening(isGemOrCrystal ? COMPOSE_DIALOG : COMPOUND_DIALOG, ref, WORD_COMPOSE);
+    return opening(isGem || isDragonCrystal ? COMPOSE_DIALOG : COMPOUND_DIALOG, ref, WORD_COMPOSE);
 }
 
 /// The content of a box: the first prize of each choice, or everything in a parcel.

@@ -111,8 +111,7 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
     float left = from - width;
     bool isMirrored = true; // the copy to the left of `from`
     while (left < to) {
-        float middle = left + width / 2 - options_.shift; // the stage can move all pictures to the left
-        auto copy = on.add<vz::Sprite>({.at = {middle, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
+        auto copy = on.add<vz::Sprite>({.at = {left + width / 2, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
         copy->scale.x *= isMirrored ? -1 : 1;
         if (width <= 0) // the picture is missing: copies without a width would never fill the layer
             break;
@@ -121,6 +120,12 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
         isMirrored = isCentered() && !isMirrored;
     }
     return left;
+}
+
+static void moveToLeft(const vz::Node& layer, float way)
+{
+    for (auto& picture : layer.children())
+        picture->position.x -= way;
 }
 
 void BattleBGMultiLayer::build()
@@ -134,6 +139,10 @@ void BattleBGMultiLayer::build()
     auto path = picture("mg");
     float end = tile(*ground_, path, firstTileLeft(path, -MARGIN, GROUND_LEFT), groundWidth, 1);
     size = {end, screen().h};
+    // The stage can move the pictures to the left. Those of the distance move twice as far.
+    moveToLeft(*ground_, options_.shift);
+    for (auto layer : far_)
+        moveToLeft(*layer, 2 * options_.shift);
     initDecorates();
 }
 
@@ -144,8 +153,8 @@ void BattleBGMultiLayer::buildDistantLayer(int index, float groundWidth)
     layer = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = index == 0 ? 2 : 1});
     float cameraWay = std::max(0.f, groundWidth - screen().w);
     float layerWay = cameraWay * PARALLAX[index]; // how far the layer moves on the screen
-    float reserve = layerWay;                     // as much again, for a camera that zooms out
-    float end = layerWay + reserve + screen().w + 2 * MARGIN;
+    // Twice that way is more than enough, also while the camera zooms out.
+    float end = 2 * layerWay + screen().w + 2 * MARGIN;
     float endInLayer = end - distantLayersLeft(); // the layer doesn't begin at the screen's edge
     auto path = picture(index == 0 ? "bg_1" : "bg_2");
     tile(*layer, path, firstTileLeft(path, distantLayersLeft(), 0), endInLayer, 0);
@@ -170,9 +179,7 @@ void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
     constexpr int MOVE = 1;
     for (int i = 0; i < 2; i++) {
         float takenBack = to.x * (1 - PARALLAX[i]);
-        // A stage's shift moves the distance twice as far as the ground: `tile` has already moved the pictures.
-        float x = distantLayersLeft() - takenBack - options_.shift;
-        vz::Vec2 at{x, far_[i]->position.y};
+        vz::Vec2 at{distantLayersLeft() - takenBack, far_[i]->position.y};
         far_[i]->stop(MOVE);
         if (seconds > 0)
             far_[i]->run(vz::moveTo(at, seconds, vz::Ease::SineOut), MOVE);

@@ -175,7 +175,7 @@ static int filledPercent(const logic::Battle& battle)
 /// Updates the ball with the team's energy: how far it is filled, and whether it shines.
 void BattleControls::updateAllSpBar()
 {
-    view_.handler().onBeforeUpdateAllSp();
+    view_.handler().onBeforeUpdateAllSp(); // tutorial fights may lower the energy before the ball shows it
     auto percent = static_cast<float>(filledPercent(*view_.model().battle()));
     if (percent != ballPercent_)
         raiseBall(percent);
@@ -471,7 +471,7 @@ void BattleControls::updateTeamInfoShow(bool isAtOnce)
     for (auto unit : team.units)
         if (unit)
             damage += unit->stats.damage;
-    totalDamage_->setText(fmt::format("{:.0f}", std::floor(std::abs(damage))));
+    totalDamage_->setText(fmt::format("{:.0f}", std::floor(damage)));
 }
 
 void BattleControls::updateShow()
@@ -545,15 +545,15 @@ void BattleControls::countCombo()
 /// Shows the combo's number on the left of its word. It pops up, can be read for two seconds, and fades out.
 void BattleControls::showCombo()
 {
-    constexpr float OVERLAP = .68f; // the digits are slanted
+    constexpr float STEP = .68f; // of a digit's width: they are slanted, and overlap
     combo_->removeChildren();
     auto word = combo_->add<vz::Sprite>({.at = {0, -4}, .anchor = {1, .5f}}, "image/common/fightValue/combo.png");
     float x = -word->size.w;
     for (char digit : std::to_string(comboCount_) | std::views::reverse) {
         auto picture = combo_->add<vz::Sprite>({}, fmt::format("number/crit/{}", digit));
-        float width = picture->pictureSize().w * OVERLAP;
-        picture->position = {x - width / 2, 0};
-        x -= width;
+        float step = picture->pictureSize().w * STEP;
+        picture->position = {x - step / 2, 0};
+        x -= step;
     }
     combo_->opacity = 1;
     combo_->scale = {1.2f, 1.2f};

@@ -87,23 +87,22 @@ void BattleEffects::end(const logic::Casting& casting)
             group->cancel();
 }
 
-/// The depth of an effect. During an ultimate, the exclusive casting, a backdrop or darkness hides the effects of all
-/// other spells.
-static int depthOf(const BattleBaseEffect& effect, const logic::Casting* exclusive, bool isAllPaused)
+/// The depth of an effect. During an ultimate, a backdrop or darkness hides the effects of all other spells.
+static int depthOf(const BattleBaseEffect& effect, const logic::Casting* ultimate, bool isAllPaused)
 {
     constexpr int BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2; // added to the fighters' depth
     constexpr int UNDER_BACKDROP = BattleField::GROUND_Z - 1;
     int side = effect.isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS;
-    if (!exclusive)
+    if (!ultimate)
         return BattleField::GROUND_Z + side;
-    if (effect.casting != exclusive)
+    if (effect.casting != ultimate)
         return UNDER_BACKDROP;
     // While the camera is on its way, or a film or a question covers the fight, the ultimate needn't stand out.
     return (isAllPaused ? BattleField::GROUND_Z : BattleField::TOP_Z) + side;
 }
 
 /// Updates all effects, and puts each at its depth. Effects of paused castings stand still.
-void BattleEffects::update(const logic::Casting* exclusive, bool isAllPaused,
+void BattleEffects::update(const logic::Casting* ultimate, bool isAllPaused,
                            const std::set<const logic::Casting*>& paused)
 {
     std::erase_if(all_, [](auto& effect) { return !effect || !effect->parent(); });
@@ -112,7 +111,7 @@ void BattleEffects::update(const logic::Casting* exclusive, bool isAllPaused,
         effect->updateShow();
         if (!effect->parent())
             continue;
-        effect->z = depthOf(*effect, exclusive, isAllPaused);
+        effect->z = depthOf(*effect, ultimate, isAllPaused);
         effect->setPaused(isAllPaused || paused.contains(effect->casting));
     }
 }
@@ -145,21 +144,34 @@ void BattleEffects::preload(const logic::Battle& battle)
 
 namespace {
 
-/// A number made of pictures, and its total width.
-std::pair<vz::Ptr<vz::Node>, float> digits(const std::string& style, int64_t number)
+/// What rises from a fighter: a number or a word.
+struct RisingText
 {
-    constexpr float OVERLAP = .68f; // the digits are slanted
+    vz::Ptr<vz::Node> node; // null when there is nothing to show
+    float width = 0;
+    bool isWord = false;
+};
+
+RisingText word(const std::string& path)
+{
+    auto picture = vz::make<vz::Sprite>(path);
+    return {.node = picture, .width = picture->size.w, .isWord = true};
+}
+
+RisingText digits(const std::string& style, int64_t number)
+{
+    constexpr float STEP = .68f; // of a digit's width: they are slanted, and overlap
     auto line = vz::make<vz::Node>();
     float x = 0;
     for (char digit : std::to_string(number)) {
         auto picture = vz::make<vz::Sprite>(fmt::format("number/{}/{}", style, digit));
-        float step = picture->pictureSize().w * OVERLAP;
+        float step = picture->pictureSize().w * STEP;
         line->add({.at = {x + step / 2, 0}}, picture);
         x += step;
     }
     for (auto& child : line->children())
         child->position.x -= x / 2;
-    return {line, x};
+    return {.node = line, .width = x};
 }
 
 }
@@ -177,14 +189,13 @@ static const char* soundOf(const HpNumber& number)
     return number.crit ? CRITICAL : number.block ? BLOCKED : nullptr;
 }
 
-/// The picture for a change of health, and its width if it consists of digits. Null when there is nothing to show.
-static std::pair<vz::Ptr<vz::Node>, float> pictureOf(const HpNumber& number)
+static RisingText textFor(const HpNumber& number)
 {
     auto amount = static_cast<int64_t>(std::abs(std::floor(number.num)));
     if (number.isDodge)
-        return {vz::make<vz::Sprite>("shanbi.png"), 0};
+        return word("shanbi.png");
     if (number.isDamage && amount == 0)
-        return {vz::make<vz::Sprite>(number.isShield ? "xishou.png" : "mianyi.png"), 0};
+        return word(number.isShield ? "xishou.png" : "mianyi.png"); // absorbed, or immune
     if (amount == 0)
         return {};
     return digits(!number.isDamage ? "heal" : number.crit ? "crit" : number.block ? "block" : "hit", amount);
@@ -227,29 +238,36 @@ static Vec2 nextSlot(BattleRole& role)
     return role.unit()->side == SIDE_ATTACKER ? OF_ATTACKERS[next] : OF_DEFENDERS[next];
 }
 
+/// Puts a text into two more nodes, because each of the three is scaled for another reason: the text by its animation,
+/// the middle node to make it fit, and the outer one, which is returned, to keep its size when the camera zooms.
+static vz::Ptr<vz::Node> wrap(const vz::Ptr<vz::Node>& text, float fits)
+{
+    auto outer = vz::make<vz::Node>(), middle = vz::make<vz::Node>();
+    middle->scale = {fits, fits};
+    middle->attach(text);
+    outer->attach(middle);
+    return outer;
+}
+
 /// Shows the number or word that rises from a fighter when its health changes.
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     if (auto sound = soundOf(number))
         vz::Audio::get().play(sound);
     Vec2 slot = nextSlot(role);
-    auto [shown, width] = pictureOf(number);
-    if (!shown)
+    auto text = textFor(number);
+    if (!text.node)
         return;
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
     constexpr float HEIGHT = 42;
     constexpr float WIDEST = 150; // any wider, and numbers of neighbours would overlap
-    float fits = width > WIDEST ? WIDEST / width : 1;
-    // The number itself moves, `sized` makes it fit, and `place` keeps its size when the camera zooms.
-    auto place = vz::make<vz::Node>(), sized = vz::make<vz::Node>();
-    sized->scale = {fits, fits};
-    sized->attach(shown);
-    place->attach(sized);
-    bool isWord = width == 0;
-    place->z = isWord ? WORDS_Z : DIGITS_Z;
-    vz::Size room = vz::Size{isWord ? shown->size.w : width, HEIGHT} * ((number.crit ? LARGE : SMALL) * fits);
-    field.showText(place, room, role.position + role.getHeadOffset() + slot); // where no other text takes that room
-    (number.crit ? burst : rise)(*shown, vz::call([node = place.get()] { node->remove(); }));
+    float fits = !text.isWord && text.width > WIDEST ? WIDEST / text.width : 1;
+    auto place = wrap(text.node, fits);
+    place->z = text.isWord ? WORDS_Z : DIGITS_Z;
+    float scale = fits * (number.crit ? LARGE : SMALL); // while it can be read
+    // Shows it near the head, where no other text takes the room.
+    field.showText(place, vz::Size{text.width, HEIGHT} * scale, role.position + role.getHeadOffset() + slot);
+    (number.crit ? burst : rise)(*text.node, vz::call([node = place.get()] { node->remove(); }));
 }
 
 }

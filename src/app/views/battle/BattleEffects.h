@@ -53,8 +53,8 @@ public:
     /// Removes the effects of a casting that has ended.
     void end(const logic::Casting& casting);
 
-    /// Call it every frame. The exclusive casting's effects lie above all others; those of paused castings stand still.
-    void update(const logic::Casting* exclusive, bool isAllPaused, const std::set<const logic::Casting*>& paused);
+    /// Call it every frame. The effects of an ultimate lie above all others; those of paused castings stand still.
+    void update(const logic::Casting* ultimate, bool isAllPaused, const std::set<const logic::Casting*>& paused);
 
     /// Loads the pictures for all spells of these fighters, so that none has to be waited for.
     void preload(const logic::Battle& battle);

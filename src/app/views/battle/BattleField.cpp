@@ -276,6 +276,13 @@ BattleBGBase::Range BattleField::backgroundRange() const
     return bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
 }
 
+/// The same, as large as the camera's zoom shows it.
+BattleBGBase::Range BattleField::zoomedRange() const
+{
+    auto range = backgroundRange();
+    return {range.left * focusScale_, range.bottom * focusScale_, range.right * focusScale_, range.top * focusScale_};
+}
+
 /// Points the camera at a point of the field. Without `force` the background always fills the screen; as it is only as
 /// high as the screen, the camera then moves only sideways.
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
@@ -288,22 +295,20 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
     moveCamera(layerPlace, seconds, std::move(done));
 }
 
-/// Moves a point that is far outside the background back to about its edge. The zoom makes these limits inexact, but
-/// they are only for `focus_`, from which later moves of the camera count. What the camera shows is limited by
-/// `fillScreen`.
+/// Keeps the camera's focus from going far beyond the background. These are only rough limits, which grow with the
+/// zoom: what the camera really shows is limited by `fillScreen`.
 Vec2 BattleField::nearBackground(Vec2 at) const
 {
-    auto range = backgroundRange();
-    float left = range.left * focusScale_, right = range.right * focusScale_;
-    float bottom = range.bottom * focusScale_, top = range.top * focusScale_;
-    return {std::clamp(at.x, left, std::max(left, right)), std::clamp(at.y, bottom, std::max(bottom, top))};
+    auto range = zoomedRange();
+    return {std::clamp(at.x, range.left, std::max(range.left, range.right)),
+            std::clamp(at.y, range.bottom, std::max(range.bottom, range.top))};
 }
 
 /// The place for the layer with the fighters, as near to `x` as possible, at which no edge of the background is seen.
 float BattleField::fillScreen(float x) const
 {
-    auto range = backgroundRange();
-    float rightmost = -range.left * focusScale_, leftmost = size.w - range.right * focusScale_;
+    auto range = zoomedRange();
+    float rightmost = -range.left, leftmost = size.w - range.right;
     return std::min(rightmost, std::max(x, leftmost));
 }
 

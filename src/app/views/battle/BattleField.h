@@ -93,6 +93,7 @@ private:
     };
     BattleRole* roleInEvent(const std::string& id, BattleRole& caster) const;
     BattleBGBase::Range backgroundRange() const;
+    BattleBGBase::Range zoomedRange() const;
     bool isBehindControls(vz::Vec2 place, vz::Size extent) const;
     bool isFreeForText(vz::Vec2 place, vz::Size extent) const;
     vz::Vec2 placeForText(vz::Vec2 at, vz::Size extent) const;

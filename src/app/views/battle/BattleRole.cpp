@@ -167,6 +167,12 @@ enum CastStyle {
     TARGET_ROW = 31
 };
 
+/// Whether the target decides where the caster strikes, or at least how high on the screen.
+static bool dependsOnTarget(int castStyle)
+{
+    return castStyle != HOME && castStyle != MIDDLE && castStyle != OWN_SIDE && castStyle != OWN_FRONT;
+}
+
 /// Where the fighter sprints to strike, and the side that it faces there. Some names call the sprint "spirit".
 BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
@@ -182,11 +188,8 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 /// goes to the spell's usual place.
 const BattleRole* BattleRole::pushedTarget(const logic::Casting& casting) const
 {
-    int style = casting.spell->cast_style;
-    if (style == HOME || style == MIDDLE || style == OWN_SIDE || style == OWN_FRONT) // doesn't go to the target
-        return nullptr;
     bool hasOneTarget = !casting.targets_group.empty() && casting.targets_group[0].size() == 1;
-    if (!hasOneTarget || casting.mark == unit_)
+    if (!dependsOnTarget(casting.spell->cast_style) || !hasOneTarget || casting.mark == unit_)
         return nullptr;
     auto target = field.getRole(casting.mark);
     return target && target->isPushedAway() ? target : nullptr;
@@ -217,14 +220,15 @@ Vec2 BattleRole::strikingPlace(const logic::Casting& casting) const
     };
     auto& mark = *casting.mark;
     Vec2 target = field.getStartPosition(mark.side, mark.place);
-    float reach = reachToFeet(casting);
+    // A strike begins some way in front of the caster. So that it begins at a point, he stands as far before it.
+    auto toStrikeAt = [reach = reachToFeet(casting)](Vec2 point) { return point + Vec2{reach, 0}; };
     switch (casting.spell->cast_style) {
     case HOME:
         return field.getStartPosition(unit_->side, unit_->place);
     case MIDDLE_AT_TARGET:
         return {field.getCenterPosition().x, target.y};
     case OWN_FRONT_AT_TARGET:
-        return {placeOf(unit_->side, FRONT, unit_->col).x + reach, target.y};
+        return toStrikeAt({placeOf(unit_->side, FRONT, unit_->col).x, target.y});
     case TARGET_SIDE:
         return field.getSideCenterPosition(mark.side);
     case MIDDLE:
@@ -232,11 +236,11 @@ Vec2 BattleRole::strikingPlace(const logic::Casting& casting) const
     case OWN_SIDE:
         return field.getSideCenterPosition(unit_->side);
     case TARGET_FRONT:
-        return placeOf(mark.side, FRONT, CENTER) + Vec2{reach, 0};
+        return toStrikeAt(placeOf(mark.side, FRONT, CENTER));
     case OWN_FRONT:
-        return placeOf(unit_->side, FRONT, CENTER) + Vec2{reach, 0};
+        return toStrikeAt(placeOf(unit_->side, FRONT, CENTER));
     case STRAIGHT_AHEAD:
-        return {target.x + reach, position.y};
+        return toStrikeAt({target.x, position.y});
     case TARGET_ROW:
         return placeOf(mark.side, mark.row, CENTER);
     default:
@@ -375,7 +379,7 @@ void BattleRole::playActionSound(const std::string& action)
     }
 }
 
-/// Plays the fighter's battle cry: the voice that belongs to the skill, whose noise is `skill1_sound`.
+/// Plays the fighter's battle cry. It is the voice of his skill; the skill's noise is another sound, `skill1_sound`.
 void BattleRole::playBattleCry()
 {
     if (model_)
@@ -440,8 +444,8 @@ void BattleRole::stopMove()
     stop(WALK);
 }
 
-/// Moves a fighter who has nearly arrived to the end of the walk, which another action is about to interrupt: on a slow
-/// device the fighter may be late.
+/// Called before another action interrupts a walk. On a slow device the fighter may not have arrived yet: if little is
+/// missing, this puts him at his goal.
 void BattleRole::skipLastSteps()
 {
     constexpr float LATE = .5f; // seconds

@@ -90,7 +90,7 @@ public:
     /// Walks there, and returns the seconds that it takes. Speed 0: the fighter's own pace.
     float walkTo(vz::Vec2 to, std::function<void()> done, float speed = 0);
     void stopMove();
-    /// Moves a fighter who has nearly arrived to the end of the walk, which another action is about to interrupt.
+    /// If the fighter has nearly arrived, puts him at his goal. Called before another action interrupts a walk.
     void skipLastSteps();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();

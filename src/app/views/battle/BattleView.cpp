@@ -186,13 +186,28 @@ void BattleView::frame()
 {
     if (!handler_->checkProgress()) // a live fight waits for the other player, and then for the countdown
         return;
-    bool isOver = isFighting_ && !isAllPause() && logicPauses.empty() && runTicks();
+    bool isOver = isFighting_ && !isEnginePaused() && runTicks();
     updateShow();
     if (isOver)
         endWave();
 }
 
-/// Runs the engine's ticks at the chosen speed. When frames come twice as often, only every other one has a tick.
+/// Runs one tick of the engine and of the shows of its castings. Returns whether the wave is over.
+bool BattleView::tick()
+{
+    bool isOver = model_->tick();
+    auto shows = castShows_; // a copy: each can end others
+    for (auto& [casting, show] : shows)
+        if (castShows_.contains(casting))
+            show->updateShow();
+    handler_->onFightTick();
+    if (isOver)
+        isFighting_ = false;
+    return isOver;
+}
+
+/// Runs as many ticks as are due at the chosen speed. When frames come twice as often, only every other one has a tick.
+/// Returns whether the wave is over.
 bool BattleView::runTicks()
 {
     progress_ += static_cast<float>(app.frameInterval * logic::LOGIC_FPS);
@@ -205,15 +220,8 @@ bool BattleView::runTicks()
         progress_ -= interval * tickLength;
         if (!canGo)
             break;
-        isOver = model_->tick();
-        auto shows = castShows_; // each can end others
-        for (auto& [casting, show] : shows)
-            if (castShows_.contains(casting))
-                show->updateShow();
-        handler_->onFightTick();
-        if (isOver)
-            isFighting_ = false;
-        if (isAllPause() || !logicPauses.empty())
+        isOver = tick();
+        if (isEnginePaused()) // since this tick, for example by an ultimate
             break;
     }
     controls_->updateSeconds();
@@ -253,10 +261,10 @@ namespace {
 /// How the running castings change what the screen shows.
 struct CastingState
 {
-    const logic::Casting* exclusive = nullptr; // holds back all fighters but its caster and targets
-    bool hasFilm = false;                      // the ultimate has a backdrop of its own
-    std::set<const logic::Casting*> held;      // paused by the engine
-    std::set<const logic::Unit*> stiff;        // being hit
+    const logic::Casting* ultimate = nullptr; // holds back all fighters but its caster and targets
+    bool hasFilm = false;                     // the ultimate has a backdrop of its own
+    std::set<const logic::Casting*> held;     // paused by the engine
+    std::set<const logic::Unit*> stiff;       // being hit
 };
 
 /// Collects what the running castings change. The handler decides which ultimates hold the others back, and which of
@@ -271,7 +279,7 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
         bool holdsOthersBack = isSuper && handler.showSuperStyle(*casting);
         if (holdsOthersBack) {
             bool hasFilm = handler.showAoyiMovie(*casting);
-            state.exclusive = casting;
+            state.ultimate = casting;
             state.hasFilm |= hasFilm;
         }
         if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
@@ -281,7 +289,8 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
     return state;
 }
 
-/// Whether an ultimate pauses this target, too, and not only those who have no part in it.
+/// Targets of an ultimate go on moving while it is cast, so that they are seen being hit. Whether this one waits for
+/// its end all the same, like those who have no part in it.
 bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
 {
     auto unit = target.unit();
@@ -301,16 +310,16 @@ void BattleView::updateShow()
     if (!battle)
         return;
     auto state = isFighting_ && handler_->canSpellPause() ? stateOf(*battle, *handler_) : CastingState();
-    showMask(state.exclusive && !state.hasFilm);
-    effects_->update(state.exclusive, isAllPause(), state.held);
-    updateFighters(state.exclusive, state.stiff);
+    showMask(state.ultimate && !state.hasFilm);
+    effects_->update(state.ultimate, isAllPause(), state.held);
+    updateFighters(state.ultimate, state.stiff);
     if (controls_)
         controls_->updateShow();
 }
 
 /// Places, scales and pauses the fighters. During an ultimate its caster and targets are in front, and all others
 /// pause.
-void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff)
+void BattleView::updateFighters(const logic::Casting* ultimate, const std::set<const logic::Unit*>& stiff)
 {
     constexpr const char* GAME_PAUSE = "gamePause";
     constexpr int IN_FRONT_OF_TARGET = 2;
@@ -325,16 +334,16 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
         if (!role->parent())
             continue;
 
-        bool isCaster = exclusive && unit == exclusive->source;
-        bool isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit);
+        bool isCaster = ultimate && unit == ultimate->source;
+        bool isTarget = ultimate && !isCaster && ultimate->IsProbableTarget(unit);
         bool isPartOfUltimate = isCaster || isTarget;
         role->z = BattleField::getZOrderByY(role->position.y);
         if (isPartOfUltimate)
             role->z += BattleField::TOP_Z - BattleField::GROUND_Z;
         if (isFighting_ && latestCasting_ && latestCasting_->source == unit)
             role->z += IN_FRONT_OF_TARGET;
-        bool waitsForUltimate = exclusive && !isPartOfUltimate;
-        role->setPauseFlag(GAME_PAUSE, isAllPause() || waitsForUltimate || (isTarget && isHeldBy(*exclusive, *role)));
+        bool waitsForUltimate = ultimate && !isPartOfUltimate;
+        role->setPauseFlag(GAME_PAUSE, isAllPause() || waitsForUltimate || (isTarget && isHeldBy(*ultimate, *role)));
     }
 }
 
@@ -457,26 +466,32 @@ void BattleView::changeSpeed()
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// If the next speed is locked, tells the player what unlocks it, and returns true: then the speed stays. That isn't
-/// told twice in a row: the next press goes back to the first speed, if the player has several.
-bool BattleView::isShowSpeedToast(int step)
+/// Says which levels unlock a speed.
+static std::string unlockText(const SpeedStep& step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
     constexpr double NEVER = 999;
+    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(step.level)});
+    if (step.vip != NEVER)
+        message += text(TEXT_VIP, {static_cast<int64_t>(step.vip)});
+    return message;
+}
+
+/// If the next speed is locked, shows what unlocks it, and returns true: then the speed stays. The press after that
+/// goes back to the first speed, and returns false.
+bool BattleView::isShowSpeedToast(int step)
+{
     bool isOpen = step <= static_cast<int>(speeds_.size());
     if (isOpen || isDeveloper())
         return false;
     auto all = speedSteps();
     bool isLocked = step <= static_cast<int>(all.size()); // else the speed before was the game's last one
-    bool tells = isLocked && !hasToldLockedSpeed_;
-    hasToldLockedSpeed_ = tells && speeds_.size() > 1;
-    if (!tells)
+    bool wasJustTold = std::exchange(hasToldLockedSpeed_, false);
+    if (!isLocked || wasJustTold)
         return false;
-    auto& next = all[step - 1];
-    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next.level)});
-    if (next.vip != NEVER)
-        message += text(TEXT_VIP, {static_cast<int64_t>(next.vip)});
-    toast(message);
+    toast(unlockText(all[step - 1]));
+    bool canGoBack = speeds_.size() > 1; // with a single speed, every press shows the text
+    hasToldLockedSpeed_ = canGoBack;
     return true;
 }
 
@@ -689,11 +704,12 @@ void BattleView::showRankGains()
         return;
     std::vector<RankGain> gains;
     for (auto& [title, rank] : {std::pair(TEXT_POINTS, ranks->points), std::pair(TEXT_DAMAGE, ranks->damage)}) {
-        // 0 means no rank: before the player's first one, or if the server has taken it away meanwhile.
-        int64_t gained = rank.before - rank.now;
-        bool isRanked = rank.now != 0;
-        if (gained > 0)
-            gains.push_back({.name = text(title, {rank.now}), .gap_rank = gained, .showAdd = isRanked});
+        bool hasRisen = rank.now < rank.before; // never with the first rank: before it, the player had 0
+        if (!hasRisen)
+            continue;
+        bool isStillRanked = rank.now != 0; // else the new rank is shown without the places gained: there are none
+        gains.push_back(
+            {.name = text(title, {rank.now}), .gap_rank = rank.before - rank.now, .showAdd = isStillRanked});
     }
     if (!gains.empty())
         app.events.dispatch(SHOW_RANK_TIPS, gains);

@@ -81,10 +81,12 @@ private:
     void waitForData();
     void onEnterScene(); // starts the frames
     void frame();
-    /// Returns whether the wave is over.
+    // Both return whether the wave is over.
+    bool tick();
     bool runTicks();
+    bool isEnginePaused() const { return isAllPause() || !logicPauses.empty(); }
     void updateShow();
-    void updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff);
+    void updateFighters(const logic::Casting* ultimate, const std::set<const logic::Unit*>& stiff);
     void showMask(bool shows);
     void endWave();
     void skipWave();

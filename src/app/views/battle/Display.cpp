@@ -37,11 +37,11 @@ static void showGuard(BattleField& field, const Casting& casting)
 {
     constexpr double REACTION = .1;           // seconds after the attack has begun
     constexpr Vec2 IN_FRONT_OF_FRIEND{0, -1}; // whoever stands lower is drawn in front
-    auto guard = field.getRole(casting.helper);
-    if (!guard || !field.getRole(casting.recipient))
+    auto guard = field.getRole(casting.helper), target = field.getRole(casting.recipient);
+    if (!guard || !target)
         return;
-    guard->delay(REACTION, [&field, &casting, guard] {
-        if (auto friendly = field.getRole(casting.recipient))
+    guard->delay(REACTION, [guard, friendly = vz::Ref<BattleRole>(target)] {
+        if (friendly)
             guard->position = friendly->position + IN_FRONT_OF_FRIEND;
     });
 }

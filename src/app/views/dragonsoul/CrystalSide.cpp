@@ -352,10 +352,7 @@ void CrystalSide::showCrystalGrowth()
         auto celebration = vz::make<AttrStyleType3>(step);
         app.scene->getTopView()->add({.z = 999}, celebration);
     } else if (auto lines = getTeamAttrList(bonusesBefore, bonusesNow); !lines.empty()) {
-        auto& notice = *app.attrStyleType1;
-        notice.setType(model_.attrStyleType); // the heading says what kind of upgrade it was
-        notice.setHeroInfo();                 // it names no hero
-        notice.show({.list = lines});
+        app.attrStyleType1->showUpgrade(model_.attrStyleType, {.list = lines});
     }
     remember();
 }

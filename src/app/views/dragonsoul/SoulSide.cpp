@@ -422,10 +422,7 @@ void SoulSide::celebrate()
                                 before, now};
         return AttrStyleType2::show(growth); // the panel
     }
-    auto& notice = *app.attrStyleType1;
-    notice.setType(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE);
-    notice.setHeroInfo(); // the heading names no hero
-    notice.show({.list = getTeamAttrList(before, now)});
+    app.attrStyleType1->showUpgrade(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE, {.list = getTeamAttrList(before, now)});
 }
 
 }

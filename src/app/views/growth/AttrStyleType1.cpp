@@ -183,6 +183,13 @@ void AttrStyleType1::show(const AttrNotice& notice)
     waiting_.push_back(notice);
 }
 
+void AttrStyleType1::showUpgrade(int kind, const AttrNotice& notice)
+{
+    setType(kind);
+    setHeroInfo();
+    show(notice);
+}
+
 vz::Vec2 AttrStyleType1::middle() const
 {
     if (!over_)

@@ -34,6 +34,8 @@ public:
     void setHeroInfo(const HeroModel* hero = nullptr);
 
     void show(const AttrNotice& notice);
+    /// The same for an upgrade of something else than a hero, whose heading only names the kind of upgrade.
+    void showUpgrade(int kind, const AttrNotice& notice);
     /// Collects notices, until `start` shows their sum.
     void pause() { isPaused_ = true; }
     void start();

@@ -157,7 +157,7 @@ void RunePanel::showRedrawing(const msg::RuneRecord& rune)
             nextFrame([this] { refresh(); }); // it rebuilds this box
         },
         style::LABEL);
-    auto [item, amount] = refreshCost(locks_, paysDiamonds_);
+    auto [item, amount] = redrawingPrice(locks_, paysDiamonds_);
     bool canPay = showCosts({{item, amount}});
     bool canRedraw = canPay && locks_ != ALL_LOCKED; // at least one attribute has to change
     showAction(
