@@ -310,9 +310,8 @@ public:
 
     // --- activities
     const std::vector<SimpleActivity>& getSimpleData() const;
-    /// Whether the icon of a function belongs on the home screen now. Only activities of the operators come and go;
-    /// true for all others.
-    bool isActivityIconVisible(int64_t function) const;
+    /// False for a timed activity that the operators don't let run now. True for all other functions.
+    bool isRunningIfTimed(int64_t function) const;
     void updateFlag(int64_t function);
     /// The discount of a function, or null.
     const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;

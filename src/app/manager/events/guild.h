@@ -48,8 +48,10 @@ struct JoinSettings
 {
     enum Type { Approval = 1, Limit };
 
+    /// Whether the guild accepts applications automatically now.
     bool isAuto = false;
-    Type eType = Approval; // which of the two levels the player wants to set; the dialog shows both
+    /// Which level the player came to set. The dialog shows both, and adds "or higher" to the limit if it is that one.
+    Type eType = Approval;
 };
 inline constexpr vz::Event<JoinSettings> OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG{
     "OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG"};

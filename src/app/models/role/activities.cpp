@@ -30,9 +30,8 @@ bool isWithin(const msg::ClientActivitySwitch& window)
 
 }
 
-/// Whether the function's icon is on the home screen now. The icons of timed activities are only there while the
-/// operators let the activity run.
-bool RoleModel::isActivityIconVisible(int64_t function) const
+/// False for a timed activity that the operators don't let run now. True for all other functions.
+bool RoleModel::isRunningIfTimed(int64_t function) const
 {
     constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,
                                  FUNCTION_LIMIT_HERO,    FUNCTION_GUILD_HAPPYBUY, FUNCTION_LIMIT_DRAGON_CRYSTAL};

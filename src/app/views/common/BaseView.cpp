@@ -19,14 +19,19 @@ vz::Sprite* BaseView::showBg(std::string_view picture)
     return background_;
 }
 
-void BaseView::fadeBg(bool in, float seconds)
+void BaseView::fadeBgIn()
 {
+    constexpr float SECONDS = .2f, BARELY_VISIBLE = .1f;
     if (!background_)
         return;
-    constexpr float BARELY_VISIBLE = .1f; // something of it shows from the first frame on
-    if (in)
-        background_->opacity = BARELY_VISIBLE;
-    runInstead(*background_, in ? vz::fadeIn(seconds, vz::Ease::SineIn) : vz::fadeOut(seconds, vz::Ease::SineOut));
+    background_->opacity = BARELY_VISIBLE; // something of it shows from the first frame on
+    runInstead(*background_, vz::fadeIn(SECONDS, vz::Ease::SineIn));
+}
+
+void BaseView::fadeBgOut(float seconds)
+{
+    if (background_)
+        runInstead(*background_, vz::fadeOut(seconds, vz::Ease::SineOut));
 }
 
 vz::Ptr<MaskLayer> BaseView::createMaskPanel(float opacity, std::function<void(MaskLayer&)> touched)

@@ -12,7 +12,8 @@ public:
 
     /// Sets the background, which covers the whole screen. Later calls keep the first picture.
     vz::Sprite* showBg(std::string_view picture);
-    void fadeBg(bool in, float seconds = .2f);
+    void fadeBgIn();
+    void fadeBgOut(float seconds);
 
     /// A full-screen layer for the screen's own pop-ups, darkened by `opacity` (0 to 1). The caller adds it.
     static vz::Ptr<MaskLayer> createMaskPanel(float opacity = 0, std::function<void(MaskLayer&)> touched = {});

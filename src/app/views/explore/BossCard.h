@@ -9,7 +9,7 @@ class BossCard : public vz::Node
 {
 public:
     /// `isNext`: highlighted.
-    BossCard(const ExploreModel& model, const Boss& boss, bool isNext);
+    BossCard(const ExploreModel& model, const Boss& boss, bool isNext = false);
     void build() override;
 
     BossHealthBar* healthBar() const { return healthBar_; }

@@ -77,7 +77,7 @@ void GuildHallView::build()
     listenToEvents();
     requestNowAndAfterReconnect(*this, [] { app.GuildModel->GuildHallInfoReq(); });
     // Both last until the hall closes.
-    app.chatModel->setPlayerInfoFlag(true); // lets other models get players' cards, too, and not only the chat's
+    app.chatModel->setPlayerInfoFlag(true); // lets all models get members' cards; so far only the chat's uses them
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes
 }
 
@@ -115,7 +115,7 @@ void GuildHallView::listenToEvents()
 
 void GuildHallView::left()
 {
-    app.chatModel->setPlayerInfoFlag(false); // only the chat's model gets players' cards now
+    app.chatModel->setPlayerInfoFlag(false); // only the chat's model gets players' cards again
     app.roleModel->unRegisterSocketNotify(proto::MSG_GUILD_INFO);
     BaseView::left();
 }

@@ -13,7 +13,8 @@ constexpr int64_t HIGHEST = 80;
 }
 
 GuildLevelLimitedDialog::GuildLevelLimitedDialog(std::string title, JoinSettings settings)
-    : BaseConfirmDialog({.titleTxt = std::move(title)}), settings_(settings)
+    : BaseConfirmDialog({.titleTxt = std::move(title)}), isAuto_(settings.isAuto),
+      limitText_(settings.eType == JoinSettings::Limit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL)
 {}
 
 /// Shows the level that players need to apply, and above it the one from which they join without being asked, if that
@@ -26,15 +27,12 @@ void GuildLevelLimitedDialog::build()
     card_ = add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
     float top = card_->size.h - 44;
     approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
-    // "Or higher" is only said when the dialog was opened for this second level.
-    bool isForLimit = settings_.eType == JoinSettings::Limit;
-    limit_ =
-        addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, isForLimit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL);
-    kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", settings_.isAuto, [this](bool on) {
-        settings_.isAuto = on;
+    limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, limitText_);
+    kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", isAuto_, [this](bool on) {
+        isAuto_ = on;
         approval_->setEnabled(on);
     });
-    approval_->setEnabled(settings_.isAuto);
+    approval_->setEnabled(isAuto_);
     setClosedCallback([this](Answer) { save(); });
 }
 
@@ -66,22 +64,22 @@ void GuildLevelLimitedDialog::save()
     if (!guild)
         return;
     int64_t approveLevel = levelOf(*approval_), limitLevel = levelOf(*limit_);
-    bool isSame = guild->is_auto_approve == settings_.isAuto && guild->auto_apply_level == approveLevel &&
+    bool isSame = guild->is_auto_approve == isAuto_ && guild->auto_apply_level == approveLevel &&
                   guild->apply_limit == limitLevel;
     // Of the two events, one says that the dialog has closed without a change, the other that the settings are new.
     if (isSame) {
         app.events.dispatch(CLOSE_SET_COME_GUILD_LEVEL_LIMIT_DIALOG);
     } else {
         model.setGuildInfo([&](GuildModel::Guild& record) {
-            record.is_auto_approve = settings_.isAuto;
+            record.is_auto_approve = isAuto_;
             record.auto_apply_level = approveLevel;
             record.apply_limit = limitLevel;
         });
-        model.requestApplyAuto(settings_.isAuto, approveLevel, limitLevel);
+        model.requestApplyAuto(isAuto_, approveLevel, limitLevel);
         app.events.dispatch(UPDATE_AFTER_SET_AUTO_DEAL_APPLY);
     }
     // Applicants may have joined without being asked, even if nothing was changed here: by another officer's settings.
-    if (settings_.isAuto && !guild->applies.empty())
+    if (isAuto_ && !guild->applies.empty())
         model.guildApplyListReq();
 }
 

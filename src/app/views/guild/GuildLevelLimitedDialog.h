@@ -18,7 +18,8 @@ private:
     QuantityPicker* addLevel(float y, int64_t caption, int64_t level, int64_t levelText);
     void save();
 
-    JoinSettings settings_;
+    bool isAuto_;              // whether applications are accepted automatically
+    int64_t limitText_;        // for the level needed to apply
     vz::Node* card_ = nullptr; // above the dialog's background, which takes no touches
     QuantityPicker* approval_ = nullptr;
     QuantityPicker* limit_ = nullptr;

@@ -177,7 +177,7 @@ protected:
         kit::button(*content_, {.at = {110, 44}}, text(TEXT_LADDER), kit::ButtonKind::Small,
                     [] { app.GuildModel->GuildRedPacketsLadderReq(); });
         listen(app.events, GUILD_RED_PACKETS_LADDER_RES, [this](const msg::GuildRedPacketsLadderRes& reply) {
-            if (app.scene->getTopView() == this)
+            if (app.scene->getTopView() == this) // another packet screen may lie below, and hear this, too
                 vz::make<RedPacketRanking>(TEXT_LADDER, reply.ladder(), TEXT_NO_PACKET)->open();
         });
     }

@@ -196,18 +196,19 @@ void MemberListPanel::build()
         std::ranges::sort(members, {}, [](auto& one) { return std::pair(one.guild_job(), -one.ability()); });
         list_->refill(members);
     });
-    auto ask = [] {
+    auto loadMembers = [] {
         if (app.role().isInGuild())
             app.GuildModel->QueryGuildMemberReq();
     };
-    listen(app.events, GUILD_APPOINT_RES, ask);
-    listen(app.events, GUILD_KICK_RES, ask);
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, ask); // the server also sends it to have lists loaded again
-    listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has donated, joined or left
+    loadMembers();
+    listen(app.events, GUILD_APPOINT_RES, loadMembers);        // the player has given somebody another job
+    listen(app.events, GUILD_KICK_RES, loadMembers);           // he has removed somebody
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, loadMembers); // he has got another job himself, or somebody a new name
+    listen(app.events, GUILD_INFO_CHANGED, [loadMembers](const FieldValues& changes) {
+        // Others have donated, joined or left.
         if (changes.contains(proto::GUILD_DONATE_PROGRESS) || changes.contains(proto::GUILD_MEMBER))
-            ask();
+            loadMembers();
     });
-    ask();
 }
 
 // --- applications
@@ -229,7 +230,7 @@ void GuildApprovePanel::build()
     };
     listen(app.events, SHOW_APPROVE_PANEL, show);
     listen(app.events, UPDATE_APPLY_PANEL_AFTER_MANAGE, show);
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // the server also sends it to have lists loaded again
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // also comes when somebody has applied or withdrawn
         if (app.GuildModel->may(MAY_APPROVE))
             app.GuildModel->guildApplyListReq();
     });
@@ -237,7 +238,8 @@ void GuildApprovePanel::build()
         *this, {.at = {size.w - 90, 24}}, text(TEXT_JOIN_SETTINGS), kit::ButtonKind::Small,
         [] {
             auto guild = app.GuildModel->getGuildInfo();
-            app.GuildModel->openSetLevelLimitDialog(guild && guild->is_auto_approve, JoinSettings::Limit);
+            bool isAuto = guild && guild->is_auto_approve;
+            app.GuildModel->openSetLevelLimitDialog(isAuto, JoinSettings::Limit); // for the level needed to apply
         },
         164);
     app.GuildModel->guildApplyListReq();

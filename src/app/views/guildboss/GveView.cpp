@@ -132,8 +132,9 @@ void GveView::build()
     if (!chosen_)
         chosen_ = model_.getStage();
     showBg("ui/bg_gve");
-    strawMan_ = add<vz::Sprite>({.at = {size.w - 71, 100}, .anchor = {.5f, 10 / 210.f}}, "ui/gve_dummy");
-    strip_ = add<vz::ScrollView>({.at = {0, STRIP}, .anchor = {0, 0}, .z = 1}, Size{size.w * 770 / 960, size.h - STRIP},
+    constexpr float GATES = 770 / 960.f; // of the width; beside them stands the straw man or the escaped boss
+    strawMan_ = add<vz::Sprite>({.at = {size.w - 71, 90}, .anchor = {.5f, 0}}, "ui/gve_dummy");
+    strip_ = add<vz::ScrollView>({.at = {0, STRIP}, .anchor = {0, 0}, .z = 1}, Size{size.w * GATES, size.h - STRIP},
                                  vz::ScrollView::Way::Sideways);
     strip_->glides = false;
     strip_->onRest = [this] { chooseNearest(); };
@@ -176,8 +177,8 @@ void GveView::showTop()
     hours_ = kit::label(*plate, {.at = plate->center()},
                         text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
                         style::LABEL.sized(19));
-    bool isFirstDay = app.roleModel->getServerOpenDays() <= 1; // of this server: nothing has been "daily" there yet
-    if (!isFirstDay)
+    bool wasOpenYesterday = app.roleModel->getServerOpenDays() > 1;
+    if (wasOpenYesterday)
         kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
 

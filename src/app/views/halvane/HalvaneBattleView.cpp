@@ -72,6 +72,7 @@ private:
     void nextTurn();
     void runToMiddle(const Battle::Turn& turn);
     void introduce(const Battle::Turn& turn);
+    void showVersus();
     void strike(const Battle::Turn& turn);
     void showOutcome(const Battle::Turn& turn);
     void fall(Fighter& fighter);
@@ -204,18 +205,27 @@ void HalvaneBattleView::runToMiddle(const Battle::Turn& turn)
     }
 }
 
+/// Both fighters' cards slide in, with the letters VS between them, and out again. Then the two strike.
 void HalvaneBattleView::introduce(const Battle::Turn& turn)
 {
-    if (isOver_)
-        return; // skipped by the player meanwhile
-    // The cards show name and life meanwhile.
+    if (isOver_) // the player has skipped the fight while they ran
+        return;
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
-        cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side,
-                           fighter.life());
-        fighter.showAboveHead(false);
+        auto& member = *model_.getMemberInfoByGuid(turn.units[side].guid(), side);
+        bool strikesFirst = turn.first == side;
+        cards_[side]->show(member, strikesFirst, fighter.life());
+        fighter.showAboveHead(false); // name and life, which are on the card now
     }
-    constexpr float FALLS = .4f, GONE = 1.7f;
+    showVersus();
+    delay(2 * FighterIntroCard::SLIDE + FighterIntroCard::STAY, [this, &turn] { strike(turn); });
+}
+
+/// The letters V and S fall into the middle of the screen, in front of a turning light.
+void HalvaneBattleView::showVersus()
+{
+    constexpr float FALL = .4f, GONE = 1.7f; // seconds from now
+    constexpr float LETTERS = .94f;          // their scale
     auto middle = center() + Vec2{0, 4};
     auto light = field_->add<Node>({.at = middle, .z = -1});
     light->add<vz::Sprite>({}, "ui/light_round_white")->size = {520, 400};
@@ -224,9 +234,8 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
     rays->opacity = .6f;
     light->run(vz::seq(vz::rotateBy(10, GONE), vz::removeSelf()));
     auto letters = ui_->add<Node>({.anchor = {0, 0}, .z = 3}, size);
-    versus::showVersusLetters(*letters, middle, .94f * designScale(size.w), FALLS);
+    versus::showVersusLetters(*letters, middle, LETTERS * designScale(size.w), FALL);
     letters->run(vz::seq(vz::wait(GONE), vz::removeSelf()));
-    delay(2 * FighterIntroCard::SLIDE + FighterIntroCard::STAY, [this, &turn] { strike(turn); });
 }
 
 void HalvaneBattleView::strike(const Battle::Turn& turn)

@@ -85,15 +85,14 @@ void Fighter::build()
     kit::label(*aboveHead_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
-/// Lowers the bar to this value. The less life is left, the faster the bar falls: from full to any value in the same
-/// short time.
+/// Lowers the bar to this value. From full life that takes a tenth of a second, from less life a part of it.
 void Fighter::showLife(float percent)
 {
-    constexpr float SECONDS_FROM_FULL = .1f;
+    constexpr float FROM_FULL = .1f; // seconds
     if (percent >= 100)
         return;
-    float speed = (100 - percent) / SECONDS_FROM_FULL;
-    life_->progressTo(percent, (life_->percent() - percent) / speed);
+    float part = (life_->percent() - percent) / (100 - percent);
+    life_->progressTo(percent, part * FROM_FULL);
 }
 
 // --- icons at the edges

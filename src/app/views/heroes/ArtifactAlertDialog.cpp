@@ -25,13 +25,13 @@ void ArtifactAlertDialog::build()
     BaseConfirmDialog::build();
     if (!data.cancelTxt)
         showOkOnly();
-    constexpr bool IS_ON = false;
-    auto box = kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON,
+    auto box = kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), isTicked_,
                           [this](bool isOn) { isTicked_ = isOn; });
-    box->onClick = [this, toggle = box->onClick] {
-        if (!isTicked_) // the player can't take the tick back
-            toggle();
+    // A tap saves at once that there are no more warnings today. That can't be undone, so the tick stays.
+    box->onClick = [this, toggleTick = box->onClick] {
         vz::Storage::get().setItem(ARTIFACT_TIPS, today());
+        if (!isTicked_)
+            toggleTick();
     };
 }
 

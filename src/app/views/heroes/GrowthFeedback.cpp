@@ -107,15 +107,15 @@ void GrowthFeedback::listenToUpgradeSteps()
         if (reply.level_up())
             step_ = {AttrStyleTYPE::HERO_ADVANCE_UP};
     });
+    listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; }); // `showChanges` finds the step
 }
 
 /// Computes the masteries again when equipment or artifacts have changed, and announces higher ones.
 void GrowthFeedback::listenToChangedGear()
 {
     listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(TELLS); });
-    listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; }); // `showChanges` finds out how
-    listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {
-        vz::playButtonSound(UI_EFFECT_MUSIC::STAR_ITEM_EUQIP);
+    listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {        // an artifact was put on, taken off or upgraded
+        vz::playButtonSound(UI_EFFECT_MUSIC::STAR_ITEM_EUQIP); // artifacts sound like star items
         screen_.model.equipInfoUpdate(TELLS);
     });
 }
@@ -188,8 +188,9 @@ void GrowthFeedback::present(const Step& step, const HeroModel& before, const He
     if (now.ability() == screen_.badge.ability())
         return; // an earlier notice has already shown it
     app.attrStyleType1->setHeroInfo(&now);
-    int64_t refined = notice.title.empty() ? refinedTo(before, now) : 0;
-    if (refined) { // refining has no title from an event
+    bool wasLucky = !notice.title.empty(); // the title says so
+    int64_t refined = refinedTo(before, now);
+    if (refined && !wasLucky) {
         notice.title = text(WORD_REFINED_STEP, {refined});
         notice.value = text(WORD_SUCCESS);
     }

@@ -184,10 +184,10 @@ bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways)
         }
         box->onClick = [this, i] {
             chosenWay = i;
-            nextFrame([this] { refresh(); });
+            refreshSoon();
         };
         if (i == chosenWay)
-            canPay = isEnough;
+            canPay = isEnough; // if not, a tap on the panel's button tells what is missing
     }
     return canPay;
 }

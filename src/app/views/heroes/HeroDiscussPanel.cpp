@@ -38,9 +38,9 @@ void HeroDiscussPanel::build()
     kit::button(*bg, {.at = {WINDOW.w - 98, 58}}, text(TEXT_SEND), kit::ButtonKind::SmallYellow, [this] { submit(); });
 
     listen(app.events, SlayersModel::QUERY_HERO_DISCUSS_RES, [this](const std::vector<Comment>& comments) {
-        empty_->visible = comments.empty();
-        fitHeightToRows(*list_, static_cast<int>(comments.size()));
+        fitHeightToRows(*list_, static_cast<int>(comments.size())); // lowers the window, too
         empty_->position = bg->center();
+        empty_->visible = comments.empty();
         list_->fill(comments);
     });
     listen(app.events, SlayersModel::UPORDOWN_HERO_DISCUSS_RES, [this](const std::vector<Comment>& changed) {

@@ -46,28 +46,33 @@ std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 
 }
 
-/// The server keeps a training's result only after the client has confirmed it.
+/// A training takes two requests: the server answers the first with the result, and keeps it after the second, which
+/// confirms it.
 void HeroTalentPanel::build()
 {
     GrowthPanel::build();
     listen(app.events, HERO_TALENT_UP, &HeroTalentPanel::onTrained);
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { // again, after the connection was lost
-        heroInTraining_ = 0; // `onTrained` needn't confirm it any more, as that happens here
-        if (heroToConfirm_)  // the player has paid for the training
-            model.talentUpConfirm(heroToConfirm_);
-    });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
-        heroToConfirm_ = 0;
+        heroAwaitingConfirmation_ = 0;
         refreshSoon();
         continueAutoTraining();
     });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &HeroTalentPanel::confirmAfterReconnection);
     listen(app.events, HERO_VIEW_SOCKECT_ERROR, &HeroTalentPanel::stopAuto);
+}
+
+/// Confirms a training that the lost connection has interrupted: the player has paid for it.
+void HeroTalentPanel::confirmAfterReconnection()
+{
+    heroAwaitingResult_ = 0; // if the result still comes, `onTrained` mustn't confirm it again
+    if (heroAwaitingConfirmation_)
+        model.talentUpConfirm(heroAwaitingConfirmation_);
 }
 
 /// Confirms the result, as training never lowers a value, and announces a higher skill.
 void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
 {
-    auto entry = std::exchange(heroInTraining_, 0);
+    auto entry = std::exchange(heroAwaitingResult_, 0);
     if (!entry) // the reply is for the hero shown before, or comes late, after a reconnection
         return;
     model.talentUpConfirm(entry);
@@ -84,8 +89,8 @@ void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
 /// called any more.
 void HeroTalentPanel::left()
 {
-    if (heroInTraining_)
-        model.talentUpConfirm(heroInTraining_);
+    if (heroAwaitingResult_)
+        model.talentUpConfirm(heroAwaitingResult_);
     GrowthPanel::left();
 }
 
@@ -202,8 +207,8 @@ void HeroTalentPanel::train(int64_t times)
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         }
     }
-    heroInTraining_ = heroToConfirm_ = hero().entry();
-    model.talentUp(heroInTraining_, way.index(), times);
+    heroAwaitingResult_ = heroAwaitingConfirmation_ = hero().entry();
+    model.talentUp(hero().entry(), way.index(), times);
 }
 
 /// Continues after each confirmed result until something is missing.

@@ -23,6 +23,7 @@ private:
     void showTrainingCosts();
     void train(int64_t times);
     void onTrained(const msg::TalentUpgradeRes& reply);
+    void confirmAfterReconnection();
     /// Automatic training: continues after each confirmed result until something is missing.
     void continueAutoTraining();
     void stopAuto();
@@ -31,8 +32,8 @@ private:
     Rows<table::TalentUpgradeCost> ways() const; // ways to pay
     Costs costOf(const table::TalentUpgradeCost& way) const;
 
-    int64_t heroInTraining_ = 0; // until the reply with the result comes; 0: none
-    int64_t heroToConfirm_ = 0;  // until the server has taken the confirmation of the result; 0: none
+    int64_t heroAwaitingResult_ = 0;       // of the training that the server has been asked for; 0: nobody
+    int64_t heroAwaitingConfirmation_ = 0; // until the server has taken the confirmation of that result; 0: nobody
     bool isAuto_ = false;
 };
 

@@ -44,7 +44,7 @@ std::vector<int64_t> kindsOfPotions()
 
 void HeroUpgradePanel::show()
 {
-    levelUp_ = nullptr; // `showPotions` makes a new one
+    levelUp_ = nullptr; // `showLevelUpButton` makes a new one
     showAttributes();
     showSkill();
     // Below the player's highest level, the hero's limit can still rise.
@@ -76,23 +76,34 @@ void HeroUpgradePanel::showSkill()
                style::PAPER.sized(16).wrapped(CARD.w - 48));
 }
 
-/// The potions, and a button that uses the smallest kind that the player has. Without any, the button offers the
-/// smallest kind of all for sale.
+/// The experience from this level to the next. The last level has no next one: with 1, its bar stays empty.
+static int64_t experienceOfLevel(int64_t level)
+{
+    auto row = app.configUtils->getHeroLevelUpByLevel(level);
+    return row ? std::max<int64_t>(1, row->exp()) : 1;
+}
+
+/// Each kind of potion, with the hero's progress to the next level. A tap uses one potion.
 void HeroUpgradePanel::showPotions()
 {
-    auto level = app.configUtils->getHeroLevelUpByLevel(hero().level());
     auto kinds = kindsOfPotions();
-    showExpItems(
-        kinds, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
-        [this](int64_t potion) { usePotions(potion, 1); }, [this](int64_t potion) { buy(potion); });
+    auto useOne = [this](int64_t potion) { usePotions(potion, 1); };
+    auto buyMore = [this](int64_t potion) { buy(potion); };
+    showExpItems(kinds, hero().record.xp(), experienceOfLevel(hero().level()), useOne, buyMore);
+    showLevelUpButton(kinds);
+}
+
+/// A button that uses many potions, of the smallest kind that the player has. Without any, it offers the smallest kind
+/// of all for sale.
+void HeroUpgradePanel::showLevelUpButton(const std::vector<int64_t>& kinds)
+{
     auto owned = std::ranges::find_if(kinds, [](int64_t kind) { return app.roleModel->getItemNum(kind) > 0; });
     bool ownsAny = owned != kinds.end();
     int64_t potion = ownsAny ? *owned : vz::at(kinds, 0);
     constexpr int64_t MOST_AT_ONCE = 1000;
     bool canRise = hero().level() < highestLevel() && ownsAny; // else the button is grey, but still takes taps
     levelUp_ = showAction(text(WORD_LEVEL_UP), canRise, [this, potion] { usePotions(potion, MOST_AT_ONCE); });
-    bool canCatchUp = hero().calLevelUp(); // the hero is behind, and there are potions for several levels
-    if (hero().isHeroOwned() && canCatchUp)
+    if (hero().isHeroOwned() && hero().calLevelUp()) // he is behind, and there are potions for several levels
         kit::dot(*levelUp_);
 }
 

@@ -288,22 +288,20 @@ void HeroView::guideCheck()
         app.guideModel->setCheckPoint(step, node, FUNCTION_HERO);
         app.guideModel->check(step);
     };
-    auto pages = functionPages();
-    if (top_ == Hero)
-        for (auto& [function, step] : STEPS)
-            for (int i = 0; i < column_->count(); i++)
-                if (pages[static_cast<size_t>(i)].function == function)
-                    point(step, column_->tab(i));
+    for (auto& [function, step] : STEPS)
+        if (auto page = std::ranges::find(pages_, function, &Page::function); page != pages_.end())
+            point(step, column_->tab(static_cast<int>(page - pages_.begin())));
+
     auto levelPanel = dynamic_cast<HeroUpgradePanel*>(panel_.get());
     if (!levelPanel)
         return;
     constexpr int64_t LEVEL_UP = 10190;
     auto button = levelPanel->levelUpButton();
-    bool canCatchUp = button && hero()->calLevelUp(); // the hero is behind, with potions for several levels
-    if (canCatchUp)
+    // Only worth a lesson if the hero is behind and the player has potions for several levels.
+    if (button && hero()->calLevelUp())
         point(LEVEL_UP, button);
     else
-        app.guideModel->skipStep(LEVEL_UP); // the tutorial goes on without it
+        app.guideModel->skipStep(LEVEL_UP);
 }
 
 // --- leaving

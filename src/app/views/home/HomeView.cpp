@@ -93,9 +93,10 @@ void HomeView::build()
         ->touchable = true;
     Node* footer = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
     hiddenInStories_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    // Other screens have their back button here: no purchase button may lie under a tap too many.
-    constexpr float WAY_BACK = 66, HEAD = 300;
-    hiddenInStories_->add<ResWidgetGroup>({.at = {size.w - WAY_BACK, size.h - 32}, .z = 5})
+    // The resources leave room on the left for the player's head, and on the right where other screens have their back
+    // button: who taps that once too often mustn't buy anything.
+    constexpr float HEAD = 300, BACK_BUTTON = 66;
+    hiddenInStories_->add<ResWidgetGroup>({.at = {size.w - BACK_BUTTON, size.h - 32}, .z = 5})
         ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}, HEAD);
     showHead();
     hiddenInStories_->add<SimpleChatPanel>({.at = {9, 104}, .anchor = {0, 0}, .z = 1}, Size{290, 56});
@@ -243,20 +244,21 @@ static bool isWorldCupOpen()
     return times.size() > 1 && times[0] <= now && now <= times[1];
 }
 
-/// Whether the server lets this activity have an icon. It says so by a number that it sends like those of red dots.
-static bool serverShowsIcon(int64_t activity)
+/// The server switches the icons of some activities on and off, by numbers that it sends like those of red dots.
+static bool isSwitchedOnByServer(int64_t activity)
 {
     bool hasDot = activity != FUNCTION_KFJJ; // the growth fund has none, so the dot's number is free for the icon
     return app.roleModel->redDot(hasDot ? activity + proto::ICON_SHOWN_OFFSET : activity) == 1;
 }
 
-/// Whether the icon of an activity is on the home screen now.
+/// Whether the icon of an activity is on the home screen now. Besides what all icons need, some have a condition of
+/// their own.
 bool HomeView::isActivityShown(const table::Function& function) const
 {
+    if (!isShowFuncIcon(function)) // the condition for all icons
+        return false;
     auto& role = *app.roleModel;
     int64_t entry = function.entry();
-    if (!isShowFuncIcon(function))
-        return false;
     switch (entry) {
     case FUNCTION_RESOURCE_REGAIN: // missed prizes
         return role.getRecoveryFlag();
@@ -265,11 +267,11 @@ bool HomeView::isActivityShown(const table::Function& function) const
     case FUNCTION_FIRST_PAY:
     case FUNCTION_LJDL: // prizes for days of login
     case FUNCTION_KFJJ: // the growth fund
-        return serverShowsIcon(entry);
+        return isSwitchedOnByServer(entry);
     case FUNCTION_WORLDCUP:
         return isWorldCupOpen();
     default:
-        return role.isActivityIconVisible(entry);
+        return role.isRunningIfTimed(entry);
     }
 }
 
@@ -651,8 +653,8 @@ static void resumeAbandonedLesson()
 {
     auto& guide = *app.guideModel;
     auto lastDone = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
-    bool isNextDue = lastDone && lastDone->nextid() == guide.getLastGuideId();
-    bool isAbandoned = isNextDue && !guide.activeStep();
+    int64_t due = guide.getLastGuideId(); // in spite of its name, this isn't the last step, but the one to do now
+    bool isAbandoned = lastDone && lastDone->nextid() == due && !guide.activeStep();
     // A step's `jump_id` leads to that screen again. Without one, the next step begins on this screen.
     if (isAbandoned && lastDone->jump_id())
         guide.setLastGuideId(lastDone->jump_id());

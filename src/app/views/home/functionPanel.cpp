@@ -64,7 +64,7 @@ Vec2 HomeView::cornerBeside(const FunctionWidget& icon, Size panel) const
     return {std::clamp(corner.x, 8.f, size.w - panel.w - 8), std::clamp(corner.y, 90.f, size.h - panel.h - 8)};
 }
 
-/// The functions whose icons are in this panel.
+/// The functions whose icons are in this panel now.
 static std::vector<const table::Function*> functionsIn(int64_t panel)
 {
     auto functions = FunctionModel::getConfigsWithType(panel); // a "type" is the place of an icon, here a panel

@@ -33,6 +33,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
+constexpr bool SLIDES_IN = true; // everything around the field; else it slides out
 /// The tutorial's steps for adding a first hero, and for adding a second one. The tutorial has each of these lessons
 /// several times, with a step of its own for each time.
 const std::vector<int64_t> JOIN_GUIDE_STEPS[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
@@ -138,7 +139,7 @@ void LineView::createHeader()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(FUNCTION_LINE), .backCall = [this] { onClose(); }, .hideBg = true}));
-    header_->setBackAction(false); // `showUIMove` slides the header out, together with everything else
+    header_->setBackAction(!PublicPanel::SLIDES_OUT); // `showUIMove` moves the header, together with everything else
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
@@ -216,7 +217,6 @@ void LineView::onFocus()
     isOnTop_ = true;
     updateTeamSpellShow();
     nextFrame([this] { // the field is there first, then the panels slide in
-        constexpr bool SLIDES_IN = true;
         showUIMove(SLIDES_IN, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
             if (!app.role().isOpen(FUNCTION_TEAM_SPELLS))
@@ -233,8 +233,7 @@ double LineView::onLoseFocus()
     if (wasOnTop && model_->isLoaded())             // the player may leave before the server has sent the line-up
         saveChanges();
     app.guideModel->unsetCheckPoint(FUNCTION_LINE);
-    constexpr bool SLIDES_IN = false;
-    showUIMove(SLIDES_IN);
+    showUIMove(!SLIDES_IN);
     constexpr double SPARE = .03;
     return MOVE + SPARE; // the screen stays until everything has slid out
 }
@@ -309,6 +308,8 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
     bool isSeen = icon.position.x < size.w;
     if (haveAllBegun || !isSeen)
         return;
+    // The saved line-up, not the edited one: a hero of the first lesson may have joined that already, and would count
+    // twice.
     auto saved = app.role().getLineInfo();
     auto joined = std::ranges::count_if(saved, [](int64_t hero) { return hero > 0; });
     bool hasRoom = joined + joinStepsShown_ < model_->getCanLineUpNum().now; // each lesson fills a place
@@ -320,12 +321,12 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
     }
 }
 
-/// The player has tapped the card that the tutorial points at.
+/// The player has tapped the card that the tutorial points at: its hero joins the line-up.
 void LineView::joinInLesson(const LineHero& hero)
 {
     bool hasJoined = model_->getHeroRightPos(hero.entry); // the player may have added the hero before the lesson came
     if (!hasJoined)
-        onTouchHeadEnd(hero);
+        onTouchHeadEnd(hero); // does the same as a usual tap on the card
     bool haveAllCardsCome = !filling_.isRunning();
     if (haveAllCardsCome)                            // else `addNextIcon` calls it after the last card
         nextFrame([this] { skipRemainingSteps(); }); // the next lesson becomes due only after this tap
@@ -444,8 +445,8 @@ void LineView::updateTeamSpellShow()
 /// so a drag in progress ends.
 void LineView::updateLineupRight()
 {
-    endDrag();
-    endFigureDrag();
+    showDragEnd();
+    removeUnusedFigure();
     for (int64_t hero : model_->getOldRightHeroes())
         walkOff(hero);
     initLineupHeroes();

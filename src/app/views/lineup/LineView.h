@@ -49,11 +49,11 @@ protected:
     // --- heroes on the field
     struct Way
     {
-        int place = 0;        // 0: the hero's present one, or the first free one that suits
-        bool refresh = true;  // update power and auras
-        bool walks = true;    // enters or leaves over the left edge
-        bool farther = false; // the back row starts further away, so that all arrive together
-        bool isFirst = false; // the saved line-up comes in: the ultimates keep their order
+        int place = 0;           // 0: the hero's present one, or the first free one that suits
+        bool refresh = true;     // update power and auras
+        bool walks = true;       // enters or leaves over the left edge
+        bool farther = false;    // the back row starts further away, so that all arrive together
+        bool keepsOrder = false; // the heroes' ultimates keep the order in which they were saved
     };
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
@@ -130,13 +130,15 @@ private:
 
     // cards
     void onTouchCard(LineHeroIcon& icon, const vz::Touch& touch);
+    void tapCard(const LineHero& hero);
     void dragCard(const LineHero& hero, vz::Vec2 finger);
     Role* figureToDrag(const LineHero& hero);
     void dropCard(const LineHero& hero, vz::Vec2 finger);
     void returnToCards(const LineHero& hero);
     void dropOnField(const LineHero& hero, vz::Vec2 finger);
-    void endDrag();
-    void endFigureDrag();
+    void removeDraggedCard();
+    void showDragEnd();
+    void removeUnusedFigure();
 
     LineViewParam param_;
     std::shared_ptr<LineModel> model_;

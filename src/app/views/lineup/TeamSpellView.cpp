@@ -33,6 +33,7 @@ namespace {
 constexpr Size LIST{216, 548}, TAB{192, 100};
 constexpr float LIST_X = 14, CARD_X = 238, GAP = 10, BOTTOM = 12, HEIGHT = 544;
 constexpr float USE_WIDTH = 144; // of the button "use"
+constexpr float COSTS_Y = 70;    // the middle of the row with the costs
 constexpr vz::Color GREEN{0x8ff27a};
 
 enum Text : int64_t {
@@ -369,36 +370,44 @@ float TeamSpellView::addEffect(float y, const std::string& title, const std::str
     return y - (words->size.h + 2);
 }
 
+/// The materials that the next level takes, and the button that pays them.
 void TeamSpellView::showCosts()
 {
-    constexpr int64_t STEP_UPGRADE = 30003;
-    constexpr float LEFT = 24, MIDDLE = 70, WIDEST = 216;
+    constexpr float LEFT = 24;
     const float ITEM = isNarrow() ? 64 : 82;
     auto step = model_->getTeamSpellUpgradeInfo(chosen_->spell->entry());
     details_->add<vz::ColorRect>({.at = {20, 120}, .anchor = {0, .5f}}, Size{details_->size.w - 40, 2},
                                  vz::Color(0xb98a54, 150));
     if (!step || step->level() >= LineModel::MAX_TEAM_SPELL_LEVEL) {
-        kit::label(*details_, {.at = {details_->size.w / 2, MIDDLE}}, text(TEXT_HIGHEST), style::PAPER.sized(22));
+        kit::label(*details_, {.at = {details_->size.w / 2, COSTS_Y}}, text(TEXT_HIGHEST), style::PAPER.sized(22));
         return;
     }
     float x = LEFT;
     for (auto [entry, needed] : vz::zip(step->cost_item(), step->cost_value())) {
         if (entry <= 0)
             continue;
-        auto item = details_->add<Item>({.at = {x + ITEM / 2, MIDDLE}}, Item::Data{entry, 0}, ITEM);
+        auto item = details_->add<Item>({.at = {x + ITEM / 2, COSTS_Y}}, Item::Data{entry, 0}, ITEM);
         item->enableInfoDialog(false);
         item->onClick = [this, needed = needed](Item& touched) { openGainPanel(touched.data().entry, needed); };
         costs_.emplace_back(item, needed);
         x += ITEM + 12;
     }
-    float room = details_->size.w - x - 16, middle = costs_.empty() ? details_->size.w / 2 : x + room / 2;
-    auto button = kit::button(
-        *details_, {.at = {middle, MIDDLE}}, text(costs_.empty() ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow,
-        [this] { upgrade(); }, std::min(WIDEST, room));
     updateCosts();
+    showUpgradeButton(x);
+}
+
+/// The button stands behind the costs, which end at `left`. Without costs it stands in the middle.
+void TeamSpellView::showUpgradeButton(float left)
+{
+    constexpr int64_t STEP_UPGRADE = 30003;
+    constexpr float WIDEST = 216;
+    bool isFree = costs_.empty();
+    float room = details_->size.w - left - 16, middle = isFree ? details_->size.w / 2 : left + room / 2;
+    auto button = kit::button(
+        *details_, {.at = {middle, COSTS_Y}}, text(isFree ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow,
+        [this] { upgrade(); }, std::min(WIDEST, room));
     app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);
-    // Does nothing while the screen is being built. The tutorial that leads here then goes on to this step itself.
-    app.guideModel->check(STEP_UPGRADE);
+    app.guideModel->check(STEP_UPGRADE); // a lesson that was interrupted here goes on when the player chooses a spell
 }
 
 /// Shows what the player has of each material, and notes one that is missing.

@@ -35,6 +35,7 @@ private:
     void showEffects(float y);
     float addEffect(float y, const std::string& title, const std::string& description);
     void showCosts();
+    void showUpgradeButton(float left);
     void updateCosts();
     void openGainPanel(int64_t item, int64_t needed);
     void upgrade();

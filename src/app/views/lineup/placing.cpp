@@ -123,7 +123,7 @@ void LineView::initLineupHeroes()
     auto saved = model_->getRightHeroes(); // a copy, since `addToLineup` changes them
     for (int place = 1; place <= LineModel::PLACES; place++)
         if (auto hero = model_->getLeftHeroInfoByEntry(saved[static_cast<size_t>(place - 1)]))
-            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .keepsOrder = true});
 }
 
 /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
@@ -145,7 +145,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
+        removeFromLineup(there, {.refresh = false, .keepsOrder = way.keepsOrder});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     bool isNewFigure = known == roles_.end();
@@ -157,7 +157,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
         role->position = {way.farther && isInBackRow ? -FARTHER : -OUTSIDE, at.y};
     }
     role->visible = true;
-    model_->lineupHero(place, hero.entry, way.isFirst);
+    model_->lineupHero(place, hero.entry, way.keepsOrder);
     placeFigure(*role, at, way.walks);
     updateHeroListIcon(hero.entry);
     if (way.refresh)
@@ -198,7 +198,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     int place = model_->getHeroRightPos(hero);
     if (place) {
         way.walks ? walkOff(hero) : removeRole(hero);
-        model_->lineupHero(place, NOBODY, way.isFirst);
+        model_->lineupHero(place, NOBODY, way.keepsOrder);
     }
     updateHeroListIcon(hero);
     if (way.refresh)
@@ -326,21 +326,25 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
     auto hero = icon.hero();
     if (showsDetailsWhenHeld(hero.entry, icon, touch))
         return;
-    if (touch.phase == vz::Touch::Began) {
-        if (dragIcon_) // of another finger, or of a drag that ended with the hero's details
-            dragIcon_->remove();
-    } else if (touch.phase == vz::Touch::Moved) {
-        if (touch.at.y >= SCROLL_HEIGHT)
-            dragCard(hero, touch.at);
-        else if (dragIcon_)
-            dragIcon_->remove();
-    } else if (touch.phase == vz::Touch::Ended && touch.isTap()) {
-        endDrag(); // the finger may have been on the field, and come back
-        onTouchHeadEnd(hero);
-        endFigureDrag(); // only now it's known whether the hero needs the figure
-    } else {
+    bool isDragging = touch.phase == vz::Touch::Moved, isTap = touch.phase == vz::Touch::Ended && touch.isTap();
+    if (touch.phase == vz::Touch::Began)
+        removeDraggedCard(); // of another finger, or of a drag that ended with the hero's details
+    else if (isDragging && touch.at.y < SCROLL_HEIGHT)
+        removeDraggedCard(); // here the finger scrolls the list
+    else if (isDragging)
+        dragCard(hero, touch.at);
+    else if (isTap)
+        tapCard(hero);
+    else
         dropCard(hero, touch.at);
-    }
+}
+
+/// Adds the hero, or takes out one who is in the line-up.
+void LineView::tapCard(const LineHero& hero)
+{
+    showDragEnd(); // the finger may have been on the field, and come back
+    onTouchHeadEnd(hero);
+    removeUnusedFigure(); // last, since a hero who joins uses the figure that was dragged
 }
 
 /// On the upper part of the cards, a copy of the card follows the finger. Above the cards it turns into the hero's
@@ -382,18 +386,24 @@ Role* LineView::figureToDrag(const LineHero& hero)
     return figure;
 }
 
-void LineView::endDrag()
+void LineView::removeDraggedCard()
+{
+    if (dragIcon_)
+        dragIcon_->remove();
+}
+
+/// Shows everything as it was before the drag. Only the dragged figure is still there.
+void LineView::showDragEnd()
 {
     list_->scrolls = true;
     highlightPlace(0);
     if (dragRole_)
         showDragged(*dragRole_, false);
-    if (dragIcon_)
-        dragIcon_->remove();
+    removeDraggedCard();
 }
 
-/// Removes the dragged figure, unless the hero is in the line-up.
-void LineView::endFigureDrag()
+/// Removes the figure that was dragged, unless its hero is in the line-up.
+void LineView::removeUnusedFigure()
 {
     if (dragRole_ && !model_->getHeroRightPos(dragRole_->hero_entry))
         removeRole(dragRole_->hero_entry);
@@ -403,7 +413,7 @@ void LineView::endFigureDrag()
 /// Ends the drag of a card. On the field the hero takes a place.
 void LineView::dropCard(const LineHero& hero, Vec2 finger)
 {
-    endDrag();
+    showDragEnd();
     bool wasOnField = dragRole_.get();
     if (!isInBottom(finger))
         dropOnField(hero, finger);
@@ -412,14 +422,12 @@ void LineView::dropCard(const LineHero& hero, Vec2 finger)
     dragRole_ = nullptr;
 }
 
-/// Removes the dragged figure. A hero of the line-up gets a new one at once, on the same place. This counts as taken
-/// out and added again: the hero's ultimate now comes last.
+/// Removes the dragged figure. A hero of the line-up gets a new one on his own place.
 void LineView::returnToCards(const LineHero& hero)
 {
     removeRole(hero.entry);
-    bool isInLineup = model_->getHeroRightPos(hero.entry);
-    if (isInLineup)
-        addToLineup(hero, {.walks = false});
+    if (int own = model_->getHeroRightPos(hero.entry))
+        addToLineup(hero, {.place = own, .walks = false}); // first takes him out, so his ultimate comes last now
 }
 
 /// A hero's card was dropped on a place, or beside all places; then the best free one counts. A hero who is in the
@@ -439,7 +447,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     if (!target || !canUpHero(hero, TELLS, there))
         return removeRole(hero.entry);
     if (there)
-        removeFromLineup(there); // not left to `addToLineup`, so that the power counts up from that of the others
+        removeFromLineup(there); // already here: the power on the screen first falls, then rises with the new hero
     addToLineup(hero, {.place = target, .walks = false});
 }
 

@@ -36,8 +36,10 @@ void MailCell::build()
     auto date = app.timeUtils.getDateBySec(mail.created());
     kit::label(*this, {.at = {96, 30}, .anchor = {0, .5f}}, fmt::format("{}-{}-{}", date.year, date.month, date.day),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
-    auto age = static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / vz::DAY; // in days
-    double left = std::max(0., static_cast<double>(words.days) - age);
+    // In days: how long the mail is kept altogether, how old it is, and how much time is left.
+    auto kept = static_cast<double>(words.days);
+    auto age = static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / vz::DAY;
+    double left = std::max(0., kept - age);
     kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
                style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::NOT_ENOUGH_DARK));
     for (auto& child : children()) // `setChosen` changes the style of all lines, and restores it

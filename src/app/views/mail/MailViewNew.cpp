@@ -129,7 +129,7 @@ void MailViewNew::onFocus()
 {
     enableTouch(false);
     header_->showEnterAction();
-    fadeBg(true);
+    fadeBgIn();
     for (auto [node, way] : {std::pair(detail_, -DETAIL.w * 1.4f), std::pair(side_, side_->size.w * 1.4f)}) {
         Vec2 home = node->position;
         node->position.x += way;
@@ -144,7 +144,7 @@ void MailViewNew::onFocus()
 double MailViewNew::onLoseFocus()
 {
     header_->onlyRunOutAction();
-    fadeBg(false, ENTER);
+    fadeBgOut(ENTER);
     empty_->run(vz::fadeOut(ENTER));
     for (auto [node, way] : {std::pair(detail_, -DETAIL.w * 1.4f), std::pair(side_, side_->size.w * 1.4f)}) {
         Vec2 home = node->position;
@@ -265,7 +265,7 @@ MailViewNew::Task MailViewNew::taskOf(const msg::ClientMail& mail) const
 float MailViewNew::textHeight(const msg::ClientMail& mail) const
 {
     constexpr float ABOVE_BUTTON = 350, ABOVE_PRIZES = 245, ALONE = 430;
-    if (needsConfirming(mail)) // a pinned mail: even if it has prizes, which then cover the end of a long text
+    if (needsConfirming(mail)) // a pinned mail; our server sends none with prizes
         return ABOVE_BUTTON;
     return mail.prizes().empty() ? ALONE : ABOVE_PRIZES;
 }
@@ -356,16 +356,24 @@ void MailViewNew::claimAll()
 
 // --- after reading
 
-/// Shows the prizes. After that the read mails leave the list.
+/// Says of which items the bag is full.
+static void tellWhatIsFull(const google::protobuf::RepeatedField<int64_t>& items)
+{
+    std::vector<std::string> names;
+    for (int64_t entry : items)
+        if (auto item = app.configUtils->getItemInfoByEntry(entry))
+            names.push_back(text(item->name()));
+    if (!names.empty())
+        toast(fmt::format("{}{}", fmt::join(names, ","), text(TEXT_FULL)), colors::ITEM_NAME_ORGIN_COLOR);
+}
+
+/// Shows the prizes, after which the read mails leave the list. Without prizes they stay: the player is just reading
+/// one.
 void MailViewNew::onRead(const msg::ReadMailRes& reply)
 {
     bool isChosenOneRead = chosen_ && std::ranges::count(reply.mails(), chosen_->mail.id());
     if (isChosenOneRead)
-        show(*chosen_); // again, with a tag in place of its button. What is read isn't requested once more
-    std::vector<std::string> lost;
-    for (int64_t entry : reply.overflow_items())
-        if (auto item = app.configUtils->getItemInfoByEntry(entry))
-            lost.push_back(text(item->name()));
+        show(*chosen_); // again, with a tag in place of its button
     if (reply.prizes().empty())
         queryMore(Entrance::Still);
     else
@@ -373,8 +381,7 @@ void MailViewNew::onRead(const msg::ReadMailRes& reply)
             if (!owner.expired())
                 sweep(ids);
         });
-    if (!lost.empty())
-        toast(fmt::format("{}{}", fmt::join(lost, ","), text(TEXT_FULL)), colors::ITEM_NAME_ORGIN_COLOR);
+    tellWhatIsFull(reply.overflow_items());
 }
 
 /// Requests the mails that have arrived since the last query, once all others are read.

@@ -56,6 +56,20 @@ constexpr Page PAGES[]{
     {MALL_TREASURY, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, openHonorSignIn, ""},
 };
 
+/// Whether the page has a tab.
+bool isUnlocked(const Page& page)
+{
+    return !page.function || app.role().isOpen(page.function);
+}
+
+/// The screen's title. A link can lead to a page that is still locked. It has no tab that names it: the title does.
+std::string titleFor(int wanted)
+{
+    auto page = std::ranges::find(PAGES, wanted, &Page::id);
+    bool isLockedPage = page != std::end(PAGES) && !isUnlocked(*page);
+    return isLockedPage ? text(page->title) : functionName(FUNCTION_VIP_STORE);
+}
+
 constexpr int COLUMNS = 5;
 constexpr int FIRST_ICON = 400; // plus the id of a page
 
@@ -124,12 +138,8 @@ void VipStoreView::build()
 {
     showBg("ui/bg_store");
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    auto title = functionName(FUNCTION_VIP_STORE);
-    for (auto& page : PAGES)
-        if (page.id == wanted_ && page.function && !app.role().isOpen(page.function))
-            title = text(page.title); // it has no tab yet
     auto header =
-        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title,
+        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = titleFor(wanted_),
                                                           .resType = {ITEM_DIAMOND_ENTRY, ITEM_DRAGON_COIN_ENTRY},
                                                           .backCall = [this] { outAction(); }}));
     header->showEnterAction();
@@ -151,7 +161,7 @@ void VipStoreView::showTabs()
 {
     std::vector<const Page*> open;
     for (auto& page : PAGES)
-        if (!page.function || app.role().isOpen(page.function))
+        if (isUnlocked(page))
             open.push_back(&page);
     column_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{COLUMN, size.h - 62});
     tabs_ = column_->add<vz::TabGroup<const Page*>>(

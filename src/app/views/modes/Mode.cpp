@@ -33,7 +33,7 @@ std::string unlockConditions(const table::Function& function)
         return text(TEXT_NOT_YET);
     std::string words;
     int64_t openingDay = openingDayOf(function);
-    if (openingDay > 0 && app.role().getServerOpenDays() <= openingDay) // named until that day is over
+    if (openingDay > 0 && app.role().getServerOpenDays() <= openingDay) // the text says "after day 7"
         words = text(TEXT_SERVER_DAY, {openingDay});
     if (app.role().getRoleLevel() < function.player_level())
         words += text(WORD_OPENS_AT_LEVEL, {function.player_level()});

@@ -179,8 +179,7 @@ void ExploreView::buildBossPage()
 
 vz::Ptr<vz::Node> ExploreView::bossCard(const Boss& boss)
 {
-    constexpr bool IS_HIGHLIGHTED = false;
-    auto card = vz::make<BossCard>(*model_, boss, IS_HIGHLIGHTED);
+    auto card = vz::make<BossCard>(*model_, boss);
     if (!ExploreModel::isAlive(boss))
         return card;
     // While the list is open, others may beat the boss, or its time may run out. It then moves to the end.

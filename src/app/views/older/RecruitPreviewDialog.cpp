@@ -169,7 +169,8 @@ static Vec2 stepOnRing(size_t step, size_t count)
     return Vec2{std::cos(angle), std::sin(angle)} * RADIUS;
 }
 
-/// Shows the heroes of the pool's first tier on a ring, each with a mark that is hidden at first.
+/// Shows the heroes of the pool's first tier on a ring. Each has a light, which `selectHotHero` turns on for the one
+/// who can be drawn now.
 void RecruitMysticalPreviewDialog::showRing()
 {
     constexpr int64_t FIRST_TIER = 1;
@@ -186,13 +187,13 @@ void RecruitMysticalPreviewDialog::showRing()
         auto info = displayInfo(heroes[i], TYPE_HERO);
         bg->add({.at = at, .z = 1}, iconOf(heroes[i], 75));
         kit::label(*bg, {.at = at - Vec2{0, 50}, .z = 1}, info.name, nameStyle(info.quality));
-        auto mark = bg->add<vz::Effect>({.at = at, .scale = .8f}, "res/effects/effect_checkin/skeleton");
-        mark->visible = false;
-        marks_[heroes[i]] = mark;
+        auto light = bg->add<vz::Effect>({.at = at, .scale = .8f}, "res/effects/effect_checkin/skeleton");
+        light->visible = false;
+        lights_[heroes[i]] = light;
     }
 }
 
-/// The "hot" hero is the one who can be drawn now: writes his name beside the countdown, and marks him on the ring.
+/// The "hot" hero is the one who can be drawn now: writes his name beside the countdown, and turns on his light.
 void RecruitMysticalPreviewDialog::selectHotHero()
 {
     if (!hero_) // the table names no hero
@@ -200,9 +201,9 @@ void RecruitMysticalPreviewDialog::selectHotHero()
     auto info = displayInfo(hero_, TYPE_HERO);
     name_->setText(info.name);
     name_->setColor(style::quality(static_cast<int>(info.quality)));
-    if (auto mark = marks_.find(hero_); mark != marks_.end()) {
-        mark->second->visible = true;
-        mark->second->play("effect", vz::LOOPS);
+    if (auto light = lights_.find(hero_); light != lights_.end()) {
+        light->second->visible = true;
+        light->second->play("effect", vz::LOOPS);
     }
 }
 

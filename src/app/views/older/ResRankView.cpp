@@ -27,22 +27,28 @@ enum Text : int64_t {
 /// The rankings of this screen, each with its own tab.
 std::vector<RankingModel::Tab> resourceRankings()
 {
-    constexpr int64_t FIRST = 11; // the server's number of the first of these rankings; the others follow
+    struct Resource
+    {
+        int64_t name;
+        int64_t number;       // of the ranking on this screen
+        int64_t serverNumber; // of the ranking in requests
+    };
+    constexpr Resource RESOURCES[] = {{TEXT_GOLD, 1, 11}, {TEXT_SIGN_INS, 2, 12}, {TEXT_MEALS, 3, 13}};
     using Row = RankingModel::Row;
     constexpr auto GUILD = &Row::guid_name, AMOUNT = &Row::arg2;
     std::vector<RankingModel::Tab> tabs;
-    for (int64_t name : {TEXT_GOLD, TEXT_SIGN_INS, TEXT_MEALS}) {
-        auto place = static_cast<int64_t>(tabs.size());
-        tabs.push_back({.rank_type = place + 1,
-                        .name = name,
-                        // The fields of a place, and of the player's own, as the server lists them.
+    for (auto& resource : RESOURCES)
+        tabs.push_back({.rank_type = resource.number,
+                        .name = resource.name,
+                        // What the server tells of each place: the player, then his level, amount and guild.
                         .columns = RankingModel::withPlayerColumns({&Row::level, AMOUNT, GUILD}),
+                        // What it tells of the player's own place.
                         .ownColumns = {&Row::rank, &Row::level, AMOUNT},
+                        // What the list shows of a place, below these titles.
                         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, TEXT_AMOUNT},
-                        .values = {GUILD, AMOUNT}, // below the last two titles
+                        .values = {GUILD, AMOUNT},
                         .request = RankingModel::rankingRequest<msg::ExtraLadderRes>(
-                            &msg::ExtraLadderReq::set_ladder_type, FIRST + place)});
-    }
+                            &msg::ExtraLadderReq::set_ladder_type, resource.serverNumber)});
     return tabs;
 }
 

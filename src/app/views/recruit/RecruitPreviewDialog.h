@@ -47,7 +47,7 @@ private:
     double ends_; // on the app's clock
     vz::Label* left_ = nullptr;
     vz::Label* name_ = nullptr;
-    std::map<int64_t, vz::Effect*> marks_; // for each hero on the ring
+    std::map<int64_t, vz::Effect*> lights_; // for each hero on the ring
 };
 
 }
