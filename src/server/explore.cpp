@@ -476,8 +476,10 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
 
 // --- friends
 
+/// Lets a friend of the boss's owner fight it, too.
 void invite(Player& guest, Boss& boss)
 {
+    boss.mutable_info()->set_is_share_friends(true);
     boss.add_guests(guest.info().id());
     addVisibleBoss(guest, boss.info().boss_id());
     msg::ExploreBossIsSharedNotify news;
@@ -495,7 +497,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
     auto& boss = server.state.change<Boss>(request.boss_id());
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
         return proto::NOT_YET;
-    boss.mutable_info()->set_is_share_friends(true);
+    boss.mutable_info()->set_is_share_friends(true); // also when there is no friend to invite
     for (auto [id, friendship] : sortedByKey(player.state.get<save::Friends>().people()))
         if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
             other && other->level() >= OPENS_AT)
@@ -601,9 +603,7 @@ void findBossesForFriends(Player& bot)
         auto found = drawBossAsBot(server);
         if (!found)
             continue;
-        auto& boss = addBoss(bot, *found);
-        boss.mutable_info()->set_is_share_friends(true);
-        invite(*player, boss);
+        invite(*player, addBoss(bot, *found));
     }
 }
 

@@ -113,22 +113,32 @@ std::optional<Running> findRunning(Player& player, int64_t id, std::initializer_
 
 // --- progress
 
-/// What the player has done in an activity; empty at first. Queries create nothing.
+/// The player's part in the activity's present round. Null when it isn't among `parts`.
+const Part* findPart(const google::protobuf::Map<int64_t, Part>& parts, const Running& running)
+{
+    auto found = parts.find(running.activity->key);
+    bool isOfThisRound = found != parts.end() && found->second.round() == running.round;
+    return isOfThisRound ? &found->second : nullptr;
+}
+
+/// An activity may have been closed too early: by a wrong clock, or because the operators' file lacked it for a while.
+/// Then the player goes on with the part that was archived. Null when there is none.
+const Part* archivedPart(Player& player, const Running& running)
+{
+    auto archived = findPart(player.state.get<save::Festivals>().closed(), running);
+    // The operators can also hold an activity twice in a year. The second time, players begin anew.
+    bool isHeldAgain = archived && running.window.from >= archived->ended();
+    return isHeldAgain ? nullptr : archived;
+}
+
+/// What the player has done in an activity; empty at first. Only for reading.
 const Part& partOf(Player& player, const Running& running)
 {
     static const Part NONE;
-    auto& all = player.state.get<save::Festivals>();
-    auto find = [&](auto& parts) {
-        auto found = parts.find(running.activity->key);
-        return found == parts.end() || found->second.round() != running.round ? nullptr : &found->second;
-    };
-    if (auto part = find(all.parts()))
+    if (auto part = findPart(player.state.get<save::Festivals>().parts(), running))
         return *part;
-    // An activity that was closed too early, by a wrong clock or while it was missing in the file, goes on from where
-    // the player was. One that the operators hold again later, under the same number, begins anew.
-    auto closed = find(all.closed());
-    bool isSameOpening = closed && running.window.from < closed->ended(); // a later one begins after that end
-    return isSameOpening ? *closed : NONE;
+    auto archived = archivedPart(player, running);
+    return archived ? *archived : NONE;
 }
 
 void restartDailyTasks(Part& part, const Activity& activity)
@@ -297,10 +307,10 @@ void closeActivity(Player& player, const Activity& activity, int64_t key, int64_
     auto& part = (*festivals(player).mutable_parts())[key];
     if (auto prizes = takeUnclaimed(player, activity, part, ALL_TASKS); !prizes.empty())
         sendMail(player, {.entry = MAIL, .arguments = {activity.name}, .prizes = prizes});
-    // The daily tasks in an archived part must be those of the day on which the activity ended. If that is today, but
-    // the player's day only begins now, the part still has those of an earlier day.
-    bool hasEndedToday = ended > vz::startOfDay(player.server.now());
-    if (hasEndedToday && player.isBeginningDay)
+    // Activities end at midnight, unless the operators remove them during the day. They may put this one back today,
+    // and then the player goes on with the archived part.
+    bool wasRemovedToday = ended > vz::startOfDay(player.server.now());
+    if (wasRemovedToday && player.isBeginningDay) // the part still has the daily tasks of an earlier day
         restartDailyTasks(part, activity);
     archivePart(player, key, part, ended);
 }

@@ -161,10 +161,10 @@ int64_t levelOfTeamSpell(Player& player, int64_t teamSpell)
 /// Each level of a team spell casts a spell of its own.
 void addTeamSpell(msg::FightTeamInfo& team, Player& player, int64_t teamSpell)
 {
-    constexpr int BOUND = 1; // place in the list, whose first one is empty
+    constexpr int SPELL_PLACE = 1; // `bind_spell` begins with an empty place
     auto step = tables().getSpellTeamUpgradeWithLevel(teamSpell, levelOfTeamSpell(player, teamSpell));
-    if (step && step->bind_spell_size() > BOUND)
-        team.add_spells()->set_id(step->bind_spell(BOUND));
+    if (step && step->bind_spell_size() > SPELL_PLACE)
+        team.add_spells()->set_id(step->bind_spell(SPELL_PLACE));
 }
 
 /// The spells of the crystals in the dragon's holes, in the order of the holes.

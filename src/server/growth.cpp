@@ -243,7 +243,7 @@ void addBonds(Bonuses& bonuses, const msg::HeroRecord& hero)
                 bonuses.add(row->attr_class(), row->attr_value());
 }
 
-/// The attributes that the hero has gained by training.
+/// The attributes that the hero has gained by training, which the messages call `talent_info`.
 void addTraining(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     for (auto& attribute : hero.talent_info().attr().attrs())

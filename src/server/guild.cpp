@@ -696,7 +696,7 @@ int setLimit(Player& player, const msg::GuildApplyLimitReq& request, msg::GuildA
     return 0;
 }
 
-/// There is only one leader, so appointing another hands the job over. For each other job there is a limit.
+/// Only the leader may appoint others. Each job has room for a limited number of members.
 int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppointRes&)
 {
     auto guild = guildOf(player);
@@ -711,7 +711,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     if (!player.isWithinNoticeLimit()) // nobody may flood another member with mails about new jobs
         return proto::LIMIT_REACHED;
     (*guild->mutable_jobs())[id] = request.job();
-    if (request.job() == LEADER)
+    if (request.job() == LEADER) // there is only one, so the old leader hands the job over
         (*guild->mutable_jobs())[own] = MEMBER;
     auto other = player.server.player(id);
     if (!other)
@@ -1067,10 +1067,10 @@ save::Guild* guildOf(Player& player)
 int64_t maxMembers(const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
-    constexpr int64_t WITHOUT_ROW = 25;
-    int64_t most = level ? level->max_member() : WITHOUT_ROW;
+    constexpr int64_t AT_FIRST_LEVEL = 25;
+    int64_t most = level ? level->max_member() : AT_FIRST_LEVEL; // a newer version's tables may lack the guild's level
     for (auto& row : tables().getTable<table::GuildBadgeInfo>())
-        if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
+        if (ownsBadge(guild, row.entry()))
             most += row.member_add();
     return most;
 }

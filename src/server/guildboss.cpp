@@ -739,11 +739,12 @@ Boss& bossOf(Server& server, const save::Guild& guild)
     return boss;
 }
 
+/// For a guild that is deleted. What is left in the lion's boxes comes by mail.
 void removeBoss(Server& server, int64_t guild)
 {
-    Boss boss = server.state.get<Boss>(guild);
+    auto prizes = openRemainingBoxes(server, server.state.change<Boss>(guild));
     server.state.remove<Boss>(guild);
-    mailPrizes(server, openRemainingBoxes(server, boss));
+    mailPrizes(server, prizes);
 }
 
 /// Whether the player has fought the lion today, or taken a prize for it.

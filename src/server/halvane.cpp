@@ -488,7 +488,7 @@ int fillRoom(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Ge
     bool isTooSoon = own.shadows_from() > player.server.now(); // players know the bots that fill a room as shadows
     if (isTooSoon)
         return proto::NOT_YET;
-    if (int error = rooms.fill(room, player))
+    if (int error = rooms.fill(room, player)) // also when there is no such room
         return error;
     for (auto& member : rooms.members(*room))
         if (isBot(*member))

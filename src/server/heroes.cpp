@@ -143,7 +143,8 @@ int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::
 int unlockHero(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
 {
     auto row = tables().getHeroInfoByEntry(request.hero_entry());
-    if (!row || row->is_active() != 1)
+    bool canBeOwned = row && row->is_active() == 1; // the table also has monsters
+    if (!canBeOwned)
         return proto::NOT_FOUND;
     if (player.hero(row->entry()))
         return proto::ALREADY_DONE;

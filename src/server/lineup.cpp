@@ -217,7 +217,7 @@ std::vector<std::shared_ptr<Player>> strongestWith(int64_t spell, Player& player
     if (!spell)
         return {}; // without a spell there is nothing to recommend
     auto others = player.server.bots.all();
-    for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING))
+    for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING)) // only of players, not of bots
         if (auto other = player.server.player(id); other && other.get() != &player)
             others.push_back(other);
     std::erase_if(others, [&](auto& other) { return lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != spell; });

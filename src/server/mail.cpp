@@ -149,16 +149,16 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// The client splits the body at its bars into the arguments of a template, so a bar within an argument becomes a wide
-/// one. A mail without a template has its whole text as its only argument, and keeps its bars.
+/// Most mails have a template for their text. Then the body is a list of the template's arguments, with bars between
+/// them. For the others the server writes the whole text, as the only argument.
 static std::string bodyOf(const Mail& mail)
 {
-    constexpr int64_t WITHOUT_TEMPLATE = 1;
+    constexpr int64_t WRITTEN_BY_SERVER = 1;
     constexpr std::string_view BAR = "|", WIDE_BAR = "｜";
     auto row = tables().row<table::MailInfo>(mail.entry);
-    bool hasTemplate = !row || row->custom() != WITHOUT_TEMPLATE;
+    bool isWholeText = row && row->custom() == WRITTEN_BY_SERVER;
     auto arguments = mail.arguments;
-    if (hasTemplate)
+    if (!isWholeText) // the client splits the body at each bar, so an argument can't have any
         for (auto& argument : arguments)
             argument = fmt::format("{}", fmt::join(vz::split(argument, BAR), WIDE_BAR));
     return fmt::format("{}", fmt::join(arguments, BAR));

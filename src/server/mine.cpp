@@ -483,13 +483,11 @@ int attackError(Player& player, int64_t id, bool isForced)
         return proto::NOT_FOUND;
     if (!isOpen(player.server))
         return MINE_SLEEPS;
-    // A free point has nobody to fight. The client offers no attack there, but may not know yet that it is free.
+    // A free point has nobody to fight. The client only offers an attack there until it learns that the point is free.
+    // So both errors just tell the player to try again later.
     bool isFree = point && !point->holder();
-    if (isFree) {
-        if (point->winner() == player.info().id())
-            return proto::NOT_YET; // first he has to send a team there
-        return POINT_PROTECTED;    // at first for the winner; after that, anybody can send a team there
-    }
+    if (isFree)
+        return point->winner() == player.info().id() ? int{proto::NOT_YET} : int{POINT_PROTECTED};
     if (areAllTeamsAway(player))
         return BOTH_TEAMS_AWAY;
     return point && isProtected(player.server, *point) && !isForced ? POINT_PROTECTED : 0;

@@ -80,24 +80,28 @@ private:
             players_.clear();
         }
         hasWorld |= isWhole;
-        auto players = std::move(*part.mutable_players());
-        auto state = std::move(*part.mutable_state());
+        for (auto& player : *part.mutable_players())
+            updatePlayer(player);
+        updateMessages(*world_.mutable_state(), *part.mutable_state());
+        // Only single values are left, which `MergeFrom` replaces by the newer ones. To lists it would append.
         part.clear_players();
         part.clear_state();
-        world_.MergeFrom(part); // single values: the newer ones count
-        for (auto& player : players) {
-            auto [place, isFirst] = players_.emplace(player.account(), world_.players_size());
-            auto& kept = isFirst ? *world_.add_players() : *world_.mutable_players(place->second);
-            kept.set_account(player.account());
-            kept.set_token(player.token());
-            put(*kept.mutable_state(), *player.mutable_state());
-        }
-        put(*world_.mutable_state(), state);
+        world_.MergeFrom(part);
+    }
+
+    /// Updates a player of the world, or adds a new one.
+    void updatePlayer(save::Player& changed)
+    {
+        auto [place, isNew] = players_.emplace(changed.account(), world_.players_size());
+        auto& player = isNew ? *world_.add_players() : *world_.mutable_players(place->second);
+        player.set_account(changed.account());
+        player.set_token(changed.token());
+        updateMessages(*player.mutable_state(), *changed.mutable_state());
     }
 
     using State = google::protobuf::RepeatedPtrField<save::Kept>;
     /// Replaces the messages that have changed, and adds new ones.
-    static void put(State& state, State& changed)
+    static void updateMessages(State& state, State& changed)
     {
         for (auto& change : changed) {
             auto old = std::ranges::find(state, change.type(), &save::Kept::type);

@@ -575,16 +575,23 @@ int declineRevival(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNo
 
 // --- boxes
 
-/// Opens the box of one floor, or those of several, `amount` times in all. Each box is free once; further openings cost
-/// diamonds.
-int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Prizes& prizes)
+struct BoxesToOpen
+{
+    int64_t chapter; // decides what is in them
+    int64_t boxes;   // one for each floor
+    int64_t times;   // how often they are opened in all
+};
+
+/// Each box is free once; further openings cost diamonds.
+int openBoxes(Player& player, const BoxesToOpen& request, Prizes& prizes)
 {
     constexpr int64_t AT_ONCE = 100;
+    auto [chapter, boxes, times] = request;
     auto row = tables().row<table::PagodaChapterInfo>(chapter);
-    if (!row || boxes <= 0 || amount < 1 || amount > AT_ONCE)
+    if (!row || boxes <= 0 || times < 1 || times > AT_ONCE)
         return proto::NOT_FOUND;
     int64_t openings = ownClimb(player).openings(), cost = 0;
-    for (int64_t n = openings; n < openings + amount; n++) {
+    for (int64_t n = openings; n < openings + times; n++) {
         int64_t price = priceOfOpening(n, boxes);
         if (n >= boxes && price <= 0) // beyond the price list
             return proto::LIMIT_REACHED;
@@ -592,11 +599,11 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
     }
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
-    for (int64_t n = openings; n < openings + amount; n++)
+    for (int64_t n = openings; n < openings + times; n++)
         prizes.MergeFrom(roll(player.server, n < boxes ? row->free_box_drop() : row->pay_box_drop(), player.level()));
     multiply(prizes, prizeFactor(player.server, ACTIVITY_PARADISEBOX));
     player.give(prizes);
-    ownClimb(player).set_openings(openings + amount);
+    ownClimb(player).set_openings(openings + times);
     return 0;
 }
 
@@ -613,8 +620,8 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
     auto floor = floorOf(player, {BOX});
     if (!floor)
         return proto::NOT_FOUND;
-    constexpr int64_t ONE_BOX = 1;
-    int error = openBoxes(player, floor->chapter(), ONE_BOX, request.amount(), *reply.mutable_prize());
+    int error =
+        openBoxes(player, {.chapter = floor->chapter(), .boxes = 1, .times = request.amount()}, *reply.mutable_prize());
     reply.set_box_cnt(ownClimb(player).openings());
     return error;
 }
@@ -768,7 +775,9 @@ int openSweptBoxes(Player& player, const msg::PagodaMultiBoxReq& request, msg::P
     auto floor = ownPagoda(player).status() == BOXES ? floorOf(player) : nullptr;
     if (!floor)
         return proto::NOT_YET;
-    int error = openBoxes(player, floor->chapter(), ownClimb(player).boxes(), request.amount(), *reply.mutable_prize());
+    int error =
+        openBoxes(player, {.chapter = floor->chapter(), .boxes = ownClimb(player).boxes(), .times = request.amount()},
+                  *reply.mutable_prize());
     *reply.mutable_arg() = ownClimb(player);
     return error;
 }
@@ -780,7 +789,8 @@ int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStep
     if (!floor)
         return proto::NOT_YET;
     if (int64_t left = ownClimb(player).boxes() - ownClimb(player).openings(); left > 0)
-        openBoxes(player, floor->chapter(), ownClimb(player).boxes(), left, *reply.mutable_prize());
+        openBoxes(player, {.chapter = floor->chapter(), .boxes = ownClimb(player).boxes(), .times = left},
+                  *reply.mutable_prize());
     continueSweep(player);
     reply.set_status(ownPagoda(player).status());
     *reply.mutable_arg() = ownClimb(player);

@@ -52,8 +52,8 @@ static Json recommendation(int64_t server, bool isOpen, const Json& sections)
     Json data = {{"recommend", {server}}, {"maintain", Json::array()}, {"server_notice", YES}};
     if (!isOpen)
         data["maintain"].push_back(server);
-    // Clients only note this as the notice that they have shown, so the first section is enough. To show the notice
-    // they ask for all sections.
+    // Clients show what they get from /getNoticeList. They only store this text and its id, as the last notice that
+    // they have shown.
     data["notice"] = {{"notice", sections[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", NO}};
     return data;
 }

@@ -138,25 +138,30 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
     }
 }
 
-/// Stores the final rankings of all periods that ended with that day. A measure's period has ended if it was another
-/// one in the day's last second than now.
-void saveRankings(Server& server, int64_t day)
+static void dropOldRankings(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100; // days, for players who stay away
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
     eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
-    std::map<const Measure*, int64_t> periodsNow;
+}
+
+/// Stores the final ranking of each measure whose period has ended with that day.
+void saveRankings(Server& server, int64_t day)
+{
+    dropOldRankings(server, day);
+    std::map<const Measure*, int64_t> newPeriods;
     for (auto measure : measures())
-        periodsNow[measure] = measure->currentPeriod(server);
+        newPeriods[measure] = measure->currentPeriod(server);
+    // In the day's last second, rankings are still those of the periods that have ended.
     int64_t lastSecond = dayAfter(day, 1) - 1;
     server.runAsOf(lastSecond, ANY_SEED, [&] {
         for (auto measure : measures()) {
-            int64_t periodThen = measure->currentPeriod(server);
-            bool hadPeriod = periodThen != 0; // some measures never have one, others not all the time
-            if (!hadPeriod || periodThen == periodsNow[measure])
+            int64_t period = measure->currentPeriod(server); // 0: the measure has none, or had none then
+            bool hasEnded = period != 0 && period != newPeriods[measure];
+            if (!hasEnded)
                 continue;
             // An error in one ranking mustn't keep the others from being saved, nor the new day from beginning.
-            catchErrors(measure->name, NO_PLAYER, [&] { saveRanking(server, *measure, periodThen); });
+            catchErrors(measure->name, NO_PLAYER, [&] { saveRanking(server, *measure, period); });
         }
     });
 }

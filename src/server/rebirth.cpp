@@ -369,6 +369,18 @@ int previewUndoing(Player& player, const msg::HeroEquipDownStarQueryReq& request
     return 0;
 }
 
+/// Heroes who have swapped their growth have a record of whose items each awakening of the weapon has cost. Drops all
+/// of it but the first `left` awakenings.
+void forgetUndoneAwakening(Player& player, int64_t hero, int64_t left)
+{
+    auto& swapped = *player.state.change<save::SwappedHeroes>().mutable_heroes();
+    auto growth = swapped.find(hero);
+    if (growth == swapped.end())
+        return;
+    auto& payers = *growth->second.mutable_weapons();
+    payers.Truncate(std::min(payers.size(), static_cast<int>(left)));
+}
+
 /// Takes back the last awakening, and returns all that it has cost.
 int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
 {
@@ -382,12 +394,8 @@ int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg:
     if (!player.pay({{ITEM_DIAMOND_ENTRY, getDownStarCost(level)}}))
         return proto::NOT_ENOUGH;
     equip->set_awaken_level(level);
-    // The awakening is gone, and with it the record of whose memories it has cost.
-    auto& swapped = *player.state.change<save::SwappedHeroes>().mutable_heroes();
-    if (auto known = swapped.find(request.hero_entry()); equip->position() == WEAPON_SLOT && known != swapped.end()) {
-        auto& weapons = *known->second.mutable_weapons();
-        weapons.Truncate(std::min(weapons.size(), static_cast<int>(level)));
-    }
+    if (equip->position() == WEAPON_SLOT)
+        forgetUndoneAwakening(player, request.hero_entry(), level);
     player.give(prizes);
     return 0;
 }
@@ -509,7 +517,7 @@ int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, ms
     if (artifact->hero_entry()) // this hero may wear one of the new kind already, and nobody can wear two of a kind
         return proto::NOT_FOUND;
     int64_t cost = artifactTransferCost(from->quality());
-    if (cost <= 0)
+    if (cost <= 0) // artifacts of this quality can't be transferred
         return proto::NOT_FOUND;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;

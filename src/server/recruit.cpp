@@ -121,6 +121,11 @@ int64_t nextFreeDraw(Player& player, const Pool& pool)
     return found != saved.end() && found->free_cd_time() > player.server.now() ? found->free_cd_time() : 0;
 }
 
+bool hasFreeDraw(Player& player, const Pool& pool)
+{
+    return nextFreeDraw(player, pool) == 0;
+}
+
 void useFreeDraw(Player& player, const Pool& pool, const table::GachaInfo& row)
 {
     auto& saved = *player.state.change<msg::QueryGachaRes>().mutable_gacha_info();
@@ -175,7 +180,7 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     int64_t count = request.ten() ? 10 : 1;
     if (int64_t left = drawsLeftToday(player, pool); left < count)
         return left > 0 ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
-    bool isFree = count == 1 && !nextFreeDraw(player, pool);
+    bool isFree = count == 1 && hasFreeDraw(player, pool);
     if (isFree)
         useFreeDraw(player, pool, *row);
     else if (request.free()) // the client has offered a free draw too early, so the player mustn't pay for it
@@ -224,7 +229,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
         return proto::NOT_HERE;
     if (drawsLeftToday(player, AWAKENING) < count)
         return proto::LIMIT_REACHED;
-    bool isFree = count == 1 && !nextFreeDraw(player, AWAKENING);
+    bool isFree = count == 1 && hasFreeDraw(player, AWAKENING);
     if (isFree) {
         useFreeDraw(player, AWAKENING, *row);
     } else if (request.free()) { // the client has offered a free draw too early, so the player mustn't pay for it
@@ -253,7 +258,7 @@ void updateRedDots(Player& player)
             return false;
         bool ten = &pool == &COMMON;
         auto [item, amount] = priceOf(player, *row, ten);
-        return !nextFreeDraw(player, pool) || (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
+        return hasFreeDraw(player, pool) || (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
     };
     setRedDot(player.state, proto::RED_GACHA, costsNoDiamonds(COMMON) || costsNoDiamonds(DIAMOND));
     setRedDot(player.state, proto::RED_AWAKEN_BOX, costsNoDiamonds(AWAKENING));

@@ -359,7 +359,7 @@ int mergeRelics(Player& player, const Relic& relic, int64_t second)
 {
     auto other = tables().getArtifactInfo(second);
     bool canMerge = other && other->quality() == relic.quality() && !isMaterial(relic) && !isMaterial(*other);
-    auto better = nextRelicQuality(relic); // null when there is none
+    auto better = resultOfMerging(relic); // null when there is none
     if (!canMerge || !better)
         return proto::NOT_FOUND;
     if (!consumeRelic(player, relic.entry()) || !consumeRelic(player, second))

@@ -271,18 +271,18 @@ static int64_t leaderWithout(const Room& room, int64_t gone)
     return first != room.seats.end() ? first->player : room.leader; // an empty room is closed soon
 }
 
-/// Removes a member, and the member's copies in other seats. If that changes the leader, the others are told.
+/// Removes a member. If that changes the leader, the others are told.
 void Rooms::remove(Room& room, int64_t who, RoomChange how)
 {
     for (auto& seat : room.seats)
-        if (seat.player == who)
+        if (seat.player == who) // also where a ghost sits, a copy of the member
             seat = {};
     int64_t before = room.leader;
     room.leader = leaderWithout(room, who);
     auto player = server_.player(who);
     announce(room, NOTICE_TEAM_LEAVE, *player);
     room.mode->changed(room, how, *player);
-    if (room.leader == before)
+    if (room.leader == before) // also when the room is empty now
         return;
     auto leader = server_.player(room.leader);
     announce(room, NOTICE_TEAM_LEADER_CHANGE, *leader);

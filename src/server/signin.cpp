@@ -373,9 +373,10 @@ void updateRedDots(Player& player)
     auto nextTotal = nextTotalPrize(player);
     bool canClaimTotal = nextTotal && player.state.get<save::SignIn>().signed_() >= nextTotal->times();
     setRedDot(player.state, proto::RED_CHECKIN, canSign(player) || canClaimTotal);
-    auto isLeft = [](auto& day) { return day.stats() != LOGIN_CLAIMED; }; // its icon stays until there is none
+    // Not a dot: it shows the icon of the prizes for signing in on several days, until all are claimed.
+    bool areAllClaimed = std::ranges::all_of(days, [](auto& day) { return day.stats() == LOGIN_CLAIMED; });
+    setRedDot(player.state, proto::RED_ACTIVITY_LOGIN_SW, !areAllClaimed);
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
-    setRedDot(player.state, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isLeft));
     setRedDot(player.state, proto::RED_ACTIVITY_LOGIN, std::ranges::any_of(days, isClaimable));
     auto isReady = [](auto& box) { return box.award_status() == HONOR_BOX_READY; };
     setRedDot(player.state, proto::RED_HONOR_SIGNIN,

@@ -307,10 +307,8 @@ void updateRedDots(Player& player)
         return row.sprite_total_grade() <= book.total_grade() && !isPrizeClaimed(player, row.entry());
     });
     setRedDot(player.state, proto::RED_ELEMENT_BOOK, hasPrize);
-    // The client only looks at the book's dot while the other is off, so the other waits until the prize is claimed. It
-    // is never set to 1, at which the client would show a prize in the book.
     constexpr int64_t OFF = 0;
-    bool showsRise = !hasPrize && canRise(player);
+    bool showsRise = !hasPrize && canRise(player); // both at once would hide the prize: the client shows only one
     setRedDot(player.state, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : OFF);
 }
 
@@ -320,7 +318,7 @@ int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg:
     if (!row || row->sprite_total_grade() > sumOf(bestGrades(player)))
         return proto::NOT_FOUND;
     if (isPrizeClaimed(player, row->entry()))
-        return proto::LIMIT_REACHED;
+        return proto::LIMIT_REACHED; // each prize can be claimed once
     auto& record = *player.state.change<msg::ElementBookQueryRes>().add_award_records();
     record.set_book_id(row->entry());
     record.set_award(true);

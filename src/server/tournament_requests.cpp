@@ -547,15 +547,13 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
     if (isOver(*match))
         return BOUT_OVER;
     auto& stakes = *ownState(player).mutable_stakes();
-    int64_t betsInRound = 0;
-    for (auto& stake : stakes)
-        if (stake.match_index() == request.match_index()) {
-            if (stake.screen_index() == request.screen_index())
-                return proto::ALREADY_DONE;
-            betsInRound++;
-        }
+    // `match_index` is the round, `screen_index` the match in it.
+    auto isInRound = [&](auto& stake) { return stake.match_index() == request.match_index(); };
+    auto isOnMatch = [&](auto& stake) { return isInRound(stake) && stake.screen_index() == request.screen_index(); };
+    if (std::ranges::any_of(stakes, isOnMatch))
+        return proto::ALREADY_DONE;
     auto terms = betTerms();
-    if (betsInRound >= terms.mostPerRound)
+    if (std::ranges::count_if(stakes, isInRound) >= terms.mostPerRound)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_GOLD_ENTRY, terms.stake}}))
         return proto::NOT_ENOUGH;
@@ -791,16 +789,11 @@ void cheerAsBot(Server& server, save::Tournament& now)
     throwPackets(server, now, entrant.id(), isFinal, rule.redPackets);
 }
 
-/// What a bot does at the tournament: it signs up, and during the playoff it is one of the crowd, which grabs packets,
-/// bets, cheers and likes.
-int takePartAsBot(Player& bot)
+/// What a bot does in the present phase: it signs up, and during the playoff it is one of the crowd, which grabs
+/// packets, bets, cheers and likes.
+int actInPhase(Player& bot)
 {
     auto& server = bot.server;
-    // After an outage, bots make up for the turns that they have missed. Steps of the tournament that were due before
-    // such a turn have to come first. Each takes the place of a turn, in which the bot then does nothing.
-    bool hasTakenStep = stepTournament(server);
-    if (hasTakenStep)
-        return proto::NOT_YET;
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
         return signUpAsBot(bot);
@@ -815,6 +808,14 @@ int takePartAsBot(Player& bot)
         cheerAsBot(server, now);
     }
     return 0;
+}
+
+/// After an outage, the tournament is behind, and the bots have missed turns. In each of these, the tournament takes a
+/// step. Once it has caught up, bots act in it again.
+int takePartAsBot(Player& bot)
+{
+    bool wasBehind = stepTournament(bot.server);
+    return wasBehind ? int{proto::NOT_YET} : actInPhase(bot);
 }
 const BotRoutine
     takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePartAsBot, .atMost = 300});

@@ -145,18 +145,18 @@ bool canDo(Player& player, const table::DipperTaskInfo& row)
     return !function || player.level() >= function->player_level();
 }
 
-/// The tasks of the day. If the player can't do any of them yet, those of the next day that has some. So he may have
-/// had today's tasks yesterday already: they don't come twice.
+/// The tasks of the day or, if the player can't do any of them yet, those of the next day that has some.
 std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
 {
     constexpr int64_t DAYS = 31;
+    // If the player couldn't do any of yesterday's tasks, these were today's already. They don't come twice.
     auto& yesterday = player.state.get<msg::QueryMyselfRes>().prev_dipper_tasks();
+    auto isNew = [&](auto& row) { return !vz::contains(yesterday, row.entry(), &msg::DipperTask::entry); };
     for (int64_t later = 0; later < DAYS; later++) {
         int64_t day = (today - 1 + later) % DAYS + 1; // of the month
         std::vector<const table::DipperTaskInfo*> tasks;
         for (auto& row : tables().getTable<table::DipperTaskInfo>())
-            if (row.day() == day && canDo(player, row) &&
-                !vz::contains(yesterday, row.entry(), &msg::DipperTask::entry))
+            if (row.day() == day && canDo(player, row) && isNew(row))
                 tasks.push_back(&row);
         if (!tasks.empty())
             return tasks;

@@ -118,8 +118,8 @@ public:
             seconds = actions_[now_]->step(node, seconds); // leaves the time that the action didn't need
             if (seconds == RUNNING)
                 return RUNNING;
-            // A callback in the sequence may have stopped it: then the node drops it, and nothing more may start. So
-            // this reports no end, after which an action around the sequence would go on.
+            // A callback may have stopped it all. If the sequence now reported its end, an action around it could still
+            // start the next one.
             if (node.isActionStopped())
                 return RUNNING;
             if (++now_ < actions_.size())

@@ -300,7 +300,7 @@ void Figure::draw(Painter& painter)
         Vec2 place = places[part.bone] * FIGHT_SCALE;
         painter.state.at = own * Affine{cosine, sine, -sine, cosine, size.w / 2 + place.x, lift_ - place.y};
         // Until the finer picture is loaded, the ordinary one takes its place.
-        auto fine = isFine ? Textures::get().regionIfLoaded(*part.fine, painter.state) : Region{};
+        auto fine = isFine ? Textures::get().regionOrPreload(*part.fine, painter.state) : Region{};
         auto& picture = fine.texture ? *part.fine : *part.picture;
         painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state), centeredBox(picture));
     }

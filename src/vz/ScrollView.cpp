@@ -119,7 +119,7 @@ bool ScrollView::touched(const Touch& touch)
     float at = fingerPosition(fromScreen(touch.at)); // grows as the finger scrolls on: upwards, or to the left
     double now = Clock::get().now();
     switch (touch.phase) {
-    case Touch::Began:
+    case Touch::Began: // comes also when the list takes over a touch that began on a cell
         if (!scrolls)
             return false;
         stopScrolling();

@@ -33,6 +33,7 @@ void Sprite::draw(Painter& painter)
         return;
     const Rect& shown = picture_->shown; // without the transparent edges, which aren't stored
     float kx = size.w / picture_->size.w, ky = size.h / picture_->size.h;
+    // Pictures that are shown small or grey have copies of their own. This chooses one.
     Region region = Textures::get().region(*picture_, painter.state, std::max(kx, ky));
     Rect target{shown.x * kx, shown.y * ky, shown.w * kx, shown.h * ky};
     if (part_ < 1 && upright_) { // the lower part: pictures count from the top, the screen from the bottom

@@ -148,15 +148,26 @@ bool Textures::hasPixels(const Copy& copy, bool waits)
     return state == std::future_status::ready;
 }
 
-/// So that no frame takes too long, each sends only so many bytes to the card. The first frame of a new screen sends
-/// still less, since building the screen has taken time already.
-bool Textures::fitsIntoFrame(size_t bytes, bool isFirstFrame) const
+/// So that no frame takes too long, each sends only so many bytes to the card. `waits`: the frame needs them.
+bool Textures::fitsIntoFrame(size_t bytes, bool waits) const
 {
     constexpr size_t MAX_PER_FRAME = 12'000'000, MAX_FIRST_FRAME = 1'000'000;
-    if (isFirstFrame)
+    // Nothing was missing in the last frame, but now something is: a new screen has just opened. Building it took time.
+    bool isFirstOfScreen = waits && !wasIncomplete_;
+    if (isFirstOfScreen)
         return uploadedBytes_ + bytes <= MAX_FIRST_FRAME;
     bool isAlone = uploadedBytes_ == 0; // then it may be larger, or it would never get through
     return isAlone || uploadedBytes_ + bytes <= MAX_PER_FRAME;
+}
+
+/// Makes room for a copy on the card, and sends it there.
+void Textures::sendToCard(Copy& copy, const Pixels& pixels)
+{
+    int64_t lastFrame = frame_ - 1; // what it has shown stays: this frame is likely to need most of it, too
+    makeRoom(pixels.data.size(), lastFrame);
+    copy.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data);
+    uploadedBytes_ += pixels.data.size();
+    lastUpload_ = frame_;
 }
 
 /// Sends a copy to the card, if its pixels have been read by now. `waits`: the frame needs the copy, and waits a moment
@@ -165,39 +176,39 @@ bool Textures::upload(Copy& copy, int number, bool waits)
 {
     if (!hasPixels(copy, waits))
         return false;
-    auto* pixels = &copy.pixels.get();
-    Pixels standIn;
-    if (pixels->data.empty()) // a damaged page: `load` reports it and returns an empty picture
-        pixels = &(standIn = Pictures::get().load(number));
-    bool isFirstFrame = waits && !wasIncomplete_; // the last frame lacked nothing, so a new screen has just opened
-    if (!fitsIntoFrame(pixels->data.size(), isFirstFrame))
+    bool isDamaged = copy.pixels.get().data.empty();
+    Pixels standIn = isDamaged ? Pictures::get().load(number) : Pixels(); // `load` reports the damage
+    auto& pixels = isDamaged ? standIn : copy.pixels.get();
+    if (!fitsIntoFrame(pixels.data.size(), waits))
         return false;
-    uploadedBytes_ += pixels->data.size();
-    int64_t lastFrame = frame_ - 1; // what it has shown stays: this frame is likely to need most of it, too
-    makeRoom(pixels->data.size(), lastFrame);
-    copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
-    copy.pixels = {};
+    sendToCard(copy, pixels);
+    copy.pixels = {}; // they are only needed until here
     auto& page = pages_[number];
     bool isFullSize = &copy == &page.sizes[0];
     if (isFullSize)
         page.pixels = {}; // further copies read the page again
-    lastUpload_ = frame_;
     return true;
+}
+
+/// New screens open faster with memory from a reserve. A few frames after their last picture has come, there is time to
+/// fill it up again.
+void Textures::refillReserve()
+{
+    constexpr int64_t QUIET_FRAMES = 3;
+    bool isQuietAgain = lastUpload_ && frame_ - *lastUpload_ >= QUIET_FRAMES;
+    if (isQuietAgain && MemoryReserve::get().fill())
+        lastUpload_.reset();
 }
 
 FrameState Textures::nextFrame()
 {
-    constexpr int64_t QUIET_FRAMES = 3;
     constexpr int64_t PIXEL_FRAMES = 30; // after which pixels are freed that were read but not drawn
-    // Uploads may have gone over the limit, as they keep what the last frame has shown. Now that can go, too.
+    // While this frame was drawn, copies that only the frame before had needed were kept, even beyond the limit. Now
+    // they can go.
     constexpr size_t NOTHING_MORE = 0;
     makeRoom(NOTHING_MORE, frame_);
     frame_++;
-    // New screens open faster with memory from a reserve. A few frames after their last picture has come, there is time
-    // to fill it up again.
-    bool isQuietAgain = lastUpload_ && frame_ - *lastUpload_ >= QUIET_FRAMES;
-    if (isQuietAgain && MemoryReserve::get().fill())
-        lastUpload_.reset();
+    refillReserve();
     uploadedBytes_ = 0;
     waitDeadline_.reset();
     preloadNext();
@@ -234,7 +245,8 @@ void Textures::preloadPage(const Picture& picture)
     preloadQueue_.push_back(picture.page);
 }
 
-Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& state)
+/// For pictures that may appear late. Preloads the page, and returns nothing until it is there.
+Region Textures::regionOrPreload(const Picture& picture, const Painter::State& state)
 {
     preloadPage(picture);
     if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)

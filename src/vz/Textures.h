@@ -31,7 +31,7 @@ public:
     /// pictures first.
     void preloadPage(const Picture& picture);
     /// Like `region`, but preloads the page instead of making the frame wait for it.
-    Region regionIfLoaded(const Picture& picture, const Painter::State& state);
+    Region regionOrPreload(const Picture& picture, const Painter::State& state);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
@@ -78,7 +78,9 @@ private:
     void noteUnsharp() { drawn_ = std::min(drawn_, FrameState::Complete); }
     bool upload(Copy& copy, int number, bool waits);
     bool hasPixels(const Copy& copy, bool waits);
-    bool fitsIntoFrame(size_t bytes, bool isFirstFrame) const;
+    bool fitsIntoFrame(size_t bytes, bool waits) const;
+    void sendToCard(Copy& copy, const Pixels& pixels);
+    void refillReserve();
     void preloadNext();
     void freePixels(int64_t since);
     /// Drops the least recently used copies until so much more fits, but none that was used since that frame.

@@ -25,14 +25,13 @@ int64_t offsetAt(int64_t seconds)
     return dayNumber(seconds) * DAY + localDate(seconds).secondsOfDay() - seconds;
 }
 
+/// When clocks show that time, on the day that begins at `midnight`.
 int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 {
-    // What clocks show when the day begins: 0:00, or 1:00 if they are put forward at midnight.
-    int64_t firstTime = localDate(midnight).secondsOfDay();
-    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - firstTime);
-    // Clocks can also be changed later. If they are put forward at 2:00, it is 8:00 seven hours after midnight.
-    int64_t putForward = offsetAt(moment) - offsetAt(midnight); // negative if they are put back
-    return moment - putForward;
+    int64_t firstTime = localDate(midnight).secondsOfDay(); // 0:00, or 1:00 if clocks are put forward at midnight
+    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - firstTime); // if they don't change later
+    int64_t changeSinceMidnight = offsetAt(moment) - offsetAt(midnight);     // positive if they were put forward
+    return moment - changeSinceMidnight;
 }
 
 /// A cache, by `dayNumber`: the C library is slow, and a server needs the midnights of its festivals all day long.

@@ -33,8 +33,8 @@ ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::Artif
     return reached;
 }
 
-/// The same relic in the next quality. Materials have no `catalog`, and no better quality.
-const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic)
+/// The same relic, exactly one quality better. Materials have no `catalog`, and can't be merged.
+const table::ArtifactInfo* resultOfMerging(const table::ArtifactInfo& relic)
 {
     for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() == relic.quality() + 1)

@@ -18,7 +18,8 @@ struct ArtifactLevel
 /// The level of an artifact after adding experience, as far as the player's level allows.
 ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info, int64_t experience,
                          int64_t playerLevel);
-/// The result of merging two relics of the same quality: the same relic, one quality better. Null when there is none.
-const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic);
+/// What two relics of the same quality become when they are merged: the first of them, exactly one quality better. Null
+/// when there is none.
+const table::ArtifactInfo* resultOfMerging(const table::ArtifactInfo& relic);
 /// Whether a relic can be merged: no hero wears it, and it was never improved.
 bool canFuse(const msg::ArtifactRecord& relic);

@@ -300,7 +300,7 @@ void RobHolyEquipModel::onArtifactComposeRes(const msg::ArtifactComposeRes&)
 RobHolyEquipModel::Relic RobHolyEquipModel::nextQualityOf(int64_t relic)
 {
     auto row = app.configUtils->getArtifactInfo(relic);
-    return row ? nextRelicQuality(*row) : nullptr;
+    return row ? resultOfMerging(*row) : nullptr;
 }
 
 // --- tasks
