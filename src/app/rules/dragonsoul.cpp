@@ -57,16 +57,16 @@ AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
 CrystalHoles crystalHoles(int64_t playerLevel)
 {
     CrystalHoles holes;
-    // Pairs of a hole's number and the level that opens it, the lowest level first.
+    // Pairs of a hole's number and the level that opens it.
     for (auto& step : tables().getVariable("DRAGON_CRYSTAL_LOCK_LEVEL").pairs()) {
         if (step.size() < 2)
             continue;
         auto hole = static_cast<int64_t>(step[0]), neededLevel = static_cast<int64_t>(step[1]);
-        if (neededLevel > playerLevel) {
+        bool isFirstClosed = hole > holes.open && !holes.nextLevel;
+        if (neededLevel <= playerLevel)
+            holes.open = hole;
+        else if (isFirstClosed)
             holes.nextLevel = neededLevel;
-            break;
-        }
-        holes.open = hole;
     }
     return holes;
 }

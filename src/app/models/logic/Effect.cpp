@@ -164,8 +164,9 @@ bool Effect::isActionCounted(const Unit* ended) const
 /// Counts an action that has ended, if it was one of `pseud_source`, the unit that `countActingUnit` has chosen.
 void Effect::countAction(Unit* ended, Unit* next)
 {
-    if (!pseud_source) { // the effect began before the first turn, when nobody was acting: counts the target's actions
-        pseud_source = target;
+    if (!pseud_source) { // the effect began before the first turn, when nobody was acting
+        // The first turn is a leader's, who isn't in the order: so this is the target.
+        pseud_source = previousInOrder(ended);
         --duration; // `countActingUnit` has added one for the running action, but there was none
     }
     if (ended != pseud_source)

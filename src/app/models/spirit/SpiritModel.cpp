@@ -45,7 +45,7 @@ void SpiritModel::sendForHero(int64_t hero, int64_t spirit)
 }
 
 /// Called before the request for an upgrade, so that a notice can show what kind of upgrade it was (an AttrStyleTYPE),
-/// and what the hero on the screen has gained.
+/// and what the hero on the screen has gained. The notice also reads `hero_entry` and `sprite_id`.
 void SpiritModel::prepareNotice(int upgradeKind)
 {
     attrStyleType = upgradeKind;
@@ -65,19 +65,23 @@ void SpiritModel::removeSpiritReq(int64_t hero, int64_t spirit)
 void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t spirit)
 {
     prepareNotice(AttrStyleTYPE::SPIRIT_LV_UP);
+    hero_entry = hero;
+    sprite_id = spirit;
     sendForHero<msg::ElementSpriteUpLevelReq>(hero, spirit);
 }
 
 void SpiritModel::upgradeGradeSpiritReq(int64_t hero, int64_t spirit)
 {
     prepareNotice(AttrStyleTYPE::SPIRIT_UPGRADE);
-    sprite_id = spirit; // only this notice shows the spirit as well
+    hero_entry = hero;
+    sprite_id = spirit;
     sendForHero<msg::ElementSpriteUpGradeReq>(hero, spirit);
 }
 
 void SpiritModel::equipJewelReq(int64_t hero, int64_t jewel, int64_t slot)
 {
     prepareNotice(AttrStyleTYPE::SPIRIT_JEWEL_EQUIP);
+    hero_entry = hero;
     ask<msg::ElementJewelEquipReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_jewel_id(jewel);

@@ -29,7 +29,7 @@ public:
     // --- the upgrade that the next notice of gained attributes is about
     int attrStyleType = 0;            // an AttrStyleTYPE; 0 for none
     int64_t hero_entry = 0;           // the hero on the screen
-    int64_t sprite_id = 0;            // the spirit that gets a new grade
+    int64_t sprite_id = 0;            // the spirit that is upgraded
     std::vector<std::string> content; // newly active talents
 
     // --- requests; changes come as notifications of the player state
