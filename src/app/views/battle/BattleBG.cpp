@@ -111,7 +111,8 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
     float left = from - width;
     bool isMirrored = true; // the copy to the left of `from`
     while (left < to) {
-        auto copy = on.add<vz::Sprite>({.at = {left + width / 2, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
+        float middle = left + width / 2 - options_.shift; // the stage can move all pictures to the left
+        auto copy = on.add<vz::Sprite>({.at = {middle, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
         copy->scale.x *= isMirrored ? -1 : 1;
         if (width <= 0) // the picture is missing: copies without a width would never fill the layer
             break;
@@ -120,12 +121,6 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
         isMirrored = isCentered() && !isMirrored;
     }
     return left;
-}
-
-static void moveToLeft(const vz::Node& layer, float way)
-{
-    for (auto& picture : layer.children())
-        picture->position.x -= way;
 }
 
 void BattleBGMultiLayer::build()
@@ -139,10 +134,6 @@ void BattleBGMultiLayer::build()
     auto path = picture("mg");
     float end = tile(*ground_, path, firstTileLeft(path, -MARGIN, GROUND_LEFT), groundWidth, 1);
     size = {end, screen().h};
-    // The stage can move the pictures to the left. Those of the distance move twice as far.
-    moveToLeft(*ground_, options_.shift);
-    for (auto layer : far_)
-        moveToLeft(*layer, 2 * options_.shift);
     initDecorates();
 }
 
@@ -179,7 +170,10 @@ void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
     constexpr int MOVE = 1;
     for (int i = 0; i < 2; i++) {
         float takenBack = to.x * (1 - PARALLAX[i]);
-        vz::Vec2 at{distantLayersLeft() - takenBack, far_[i]->position.y};
+        // The stage's shift also moves each distant layer as a whole, with its animations: `tile` has only moved the
+        // pictures within it.
+        float x = distantLayersLeft() - takenBack - options_.shift;
+        vz::Vec2 at{x, far_[i]->position.y};
         far_[i]->stop(MOVE);
         if (seconds > 0)
             far_[i]->run(vz::moveTo(at, seconds, vz::Ease::SineOut), MOVE);

@@ -11,7 +11,7 @@ struct BackgroundOptions
     int64_t kind = 1;
     int64_t id = 0;  // its folder
     int screens = 1; // width in screens: one for each wave
-    float shift = 0; // by which the stage moves the ground's pictures to the left, and the distant ones twice as far
+    float shift = 0; // by which the stage moves the pictures of its layers to the left
     int64_t carrier = 1;
     int64_t decoration = 0; // set of animations; 0: the one with the background's own number
     std::string name = {};  // name of a background or a picture, used instead of `id`
