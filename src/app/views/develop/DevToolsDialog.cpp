@@ -128,7 +128,7 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
           {.title = "即時測試（房號）",
            .value = "1",
            .run = [&model, number](const std::string& value) { model.realtimecreate(number(value)); },
-           .entersRoom = true}, // where its field and button then tell whether another client has come
+           .isRealtime = true}, // where its field and button then tell whether another client has come
           {"開始即時測試", NO_VALUE, [&model](const std::string&) { model.realtimestart(); }},
           {"即時配對", NO_VALUE, [&model](const std::string&) { model.realtimeMatching(); }}}},
         {text(TEXT_STAGES),
@@ -204,7 +204,7 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
         auto button = kit::button(
             rows, {.at = {x, y}}, command.title, kit::ButtonKind::Small,
             [run = command.run, field] { run(field ? field->text() : ""); }, 290);
-        if (command.entersRoom) {
+        if (command.isRealtime) {
             room_ = field;
             enter_ = button;
         }

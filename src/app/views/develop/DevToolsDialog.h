@@ -17,7 +17,7 @@ private:
         const char* title;
         const char* value; // initial text of the field; null: no field
         std::function<void(const std::string& value)> run;
-        bool entersRoom = false; // of a real-time test fight: then field and button tell how the wait there goes
+        bool isRealtime = false; // enters a room for a test fight; field and button tell how the wait goes
     };
     struct Panel
     {
