@@ -35,8 +35,9 @@ int encode(const std::string& texts, const std::string& folder)
 std::vector<std::string> checkFights(const std::string& texts)
 {
     std::vector<std::string> problems;
-    if (!std::filesystem::exists(texts + "/spell_info"))
-        return problems; // `checkData` has already reported the missing table
+    bool hasSpells = std::filesystem::exists(texts + "/spell_info"); // else `checkData` reports the missing table
+    if (!hasSpells) // the engine would complain about everybody who has a spell
+        return problems;
     auto add = [&problems](const std::string& problem) { problems.push_back(problem); };
     logic::Resources fights;
     if (fights.loadFolder(texts, add))

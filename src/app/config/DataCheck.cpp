@@ -95,7 +95,7 @@ std::vector<int64_t> numbersIn(std::string_view text)
     std::vector<int64_t> numbers;
     const char* end = text.data() + text.size();
     for (const char* at = text.data(); at < end;) {
-        double number = 0;
+        double number = 0; // so that 1.5 isn't taken for two numbers
         auto read = std::from_chars(at, end, number);
         if (read.ec == std::errc())
             numbers.push_back(static_cast<int64_t>(number));
@@ -428,9 +428,11 @@ std::vector<std::string> checkCode(const std::string& folder, const std::string&
             auto line = 1 + std::count(code.begin(), code.begin() + static_cast<long>(at), '\n');
             problems.push_back(fmt::format("{}:{}: there is no {} {}", file.path().string(), line, kind, name));
         };
-        for (auto [at, id] : callsOf({"text", "toast", "getLangText", "getLangJson"}, code))
-            if (auto number = Key(id).number(); number && !data.hasText(*number))
+        for (auto [at, id] : callsOf({"text", "toast", "getLangText", "getLangJson"}, code)) {
+            auto number = Key(id).number(); // empty when the code has a constant's name there
+            if (number && !data.hasText(*number))
                 tell(at, "text", id);
+        }
         for (auto [at, key] : callsOf({"getVariable", "getVariableSafe"}, code)) {
             bool isLiteral = key.size() > 2 && key.front() == '"' && key.back() == '"';
             if (isLiteral && !data.hasSetting(key.substr(1, key.size() - 2)))

@@ -263,6 +263,19 @@ uint64_t digest(const Descriptor& form)
     return digest(columns.SerializeAsString());
 }
 
+/// Cuts the next row off the front of the bytes. Empty if they end before the row does.
+std::optional<std::string_view> takeRow(std::string_view& bytes)
+{
+    uint32_t size = 0;
+    std::memcpy(&size, bytes.data(), sizeof size);
+    bytes.remove_prefix(sizeof size);
+    if (size > bytes.size())
+        return {};
+    auto row = bytes.substr(0, size);
+    bytes.remove_prefix(size);
+    return row;
+}
+
 }
 
 std::string Table::encode(const Form& form, const std::vector<const Message*>& rows)
@@ -299,10 +312,9 @@ std::unique_ptr<Table> Table::fromEncoded(const Form& form, std::string_view byt
     }
     std::unique_ptr<Table> table(new Table(form));
     table->rows_.reserve(head.count);
-    for (uint32_t size; bytes.size() >= sizeof size; bytes.remove_prefix(size)) {
-        std::memcpy(&size, bytes.data(), sizeof size);
-        bytes.remove_prefix(sizeof size);
-        if (size > bytes.size() || !table->add()->ParseFromArray(bytes.data(), static_cast<int>(size))) {
+    while (bytes.size() >= sizeof(uint32_t)) { // the length of the next row
+        auto row = takeRow(bytes);
+        if (!row || !table->add()->ParseFromArray(row->data(), static_cast<int>(row->size()))) {
             error = "row " + std::to_string(table->rows_.size()) + " is damaged";
             return nullptr;
         }

@@ -110,9 +110,9 @@ public:
         skipSpaces();
         const char *begin = text_.data() + at_, *end = text_.data() + text_.size();
         auto whole = std::from_chars(begin, end, out.integer);
-        bool isReal = whole.ec != std::errc() ||
-                      (whole.ptr != end && (*whole.ptr == '.' || *whole.ptr == 'e' || *whole.ptr == 'E'));
-        if (!isReal) {
+        bool hasFraction = whole.ptr != end && std::string_view(".eE").find(*whole.ptr) != std::string_view::npos;
+        bool isInteger = whole.ec == std::errc() && !hasFraction; // nor an exponent
+        if (isInteger) {
             out.kind = Value::Integer;
             at_ = static_cast<size_t>(whole.ptr - text_.data());
             return true;

@@ -119,7 +119,7 @@ bool GMActivityTab::isUnlocked() const
     return !app.configUtils->getFunctionByEntry(client_mark) || app.roleModel->isOpen(client_mark);
 }
 
-FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
+FestivalActivityModel::FestivalActivityModel(int hub) : hub_(hub)
 {
     onReply(&FestivalActivityModel::onActivitySimpleDataQueryRes);
     onReply(&FestivalActivityModel::onQueryActivityRes);
@@ -177,7 +177,7 @@ std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
 {
     std::vector<GMActivityTab> open;
     for (auto& tab : tabs_)
-        if (tab.pos == pos_ && isOpen(tab.sw))
+        if (tab.pos == hub_ && isOpen(tab.sw))
             open.push_back(tab);
     std::ranges::stable_sort(open, {}, [](auto& tab) { return std::pair(tab.sort, -tab.entry); });
     return open;
@@ -187,7 +187,7 @@ std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
 /// now. Empty when none is open.
 msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 {
-    auto first = std::ranges::find_if(tabs_, [this](auto& tab) { return tab.pos == pos_ && isOpen(tab.sw); });
+    auto first = std::ranges::find_if(tabs_, [this](auto& tab) { return tab.pos == hub_ && isOpen(tab.sw); });
     return first == tabs_.end() ? msg::ClientActivitySwitch() : first->sw;
 }
 
@@ -344,24 +344,24 @@ void FestivalActivityModel::dealSpecialLogin()
                             .keeper = LAMPLIGHTER,
                             .says = text(TEXT_SAYS),
                             .isSorted = true};
-    auto dropOf = [](int64_t day) {
-        auto row = app.configUtils->row<table::LoginAccumulate>(day);
+    auto dropOf = [](int64_t days) {
+        auto row = app.configUtils->row<table::LoginAccumulate>(days);
         return row ? row->drops() : 0;
     };
     enum { CLAIMABLE_FIRST = 1, THEN_TO_COME, CLAIMED_LAST };
-    for (auto& day : app.roleModel->getLoginAccumulate()) {
-        bool isClaimed = day.stats() == LOGIN_CLAIMED;
-        int64_t entry = day.carnival_entry();
-        detail.tasks.push_back({.entry = entry,
+    for (auto& row : app.roleModel->getLoginAccumulate()) {
+        bool isClaimed = row.stats() == LOGIN_CLAIMED;
+        int64_t days = row.carnival_entry(); // the row's number is also how many days it asks for
+        detail.tasks.push_back({.entry = days,
                                 .activity_entry = FUNCTION_LJDL,
                                 .sort = isClaimed                        ? CLAIMED_LAST
-                                        : day.stats() == LOGIN_CLAIMABLE ? CLAIMABLE_FIRST
+                                        : row.stats() == LOGIN_CLAIMABLE ? CLAIMABLE_FIRST
                                                                          : THEN_TO_COME,
-                                .prizes = app.roleModel->getItemsByDropId(dropOf(entry)),
+                                .prizes = app.roleModel->getItemsByDropId(dropOf(days)),
                                 .times = isClaimed,
-                                .task_memo = text(TEXT_DAYS, {entry}),
-                                .total_progress = entry,
-                                .left_progress = day.progress()});
+                                .task_memo = text(TEXT_DAYS, {days}),
+                                .total_progress = days,
+                                .left_progress = row.progress()});
     }
     std::ranges::sort(detail.tasks, {}, [](auto& row) { return std::pair(row.sort, row.entry); });
     storeDetail(std::move(detail));
@@ -374,7 +374,7 @@ void FestivalActivityModel::dealSpecialLogin()
 void FestivalActivityModel::reqRedPointInfo()
 {
     ask(&msg::ActivityRedPointsQueryReq::set_icon_type,
-        pos_ == ACTIVITY_POS_FESTIVAL ? ACTIVITY_POS_FESTIVAL : ACTIVITY_POS_NORMAL);
+        hub_ == ACTIVITY_POS_FESTIVAL ? ACTIVITY_POS_FESTIVAL : ACTIVITY_POS_NORMAL);
 }
 
 void FestivalActivityModel::onActivityRedPointsQueryRes(const msg::ActivityRedPointsQueryRes& reply)
@@ -439,7 +439,7 @@ void FestivalActivityModel::buy(const TaskAction& action)
 {
     auto shown = action.data.prizes; // what one piece contains
     // By the game's rules, only the festival's hub shows all pieces that were bought. The others show one.
-    bool showsAllPieces = pos_ == ACTIVITY_POS_FESTIVAL;
+    bool showsAllPieces = hub_ == ACTIVITY_POS_FESTIVAL;
     if (showsAllPieces)
         for (auto& prize : shown)
             prize.set_amount(prize.amount() * action.num);

@@ -72,8 +72,8 @@ struct GMActivityDetail
 class FestivalActivityModel : public ModelBase
 {
 public:
-    /// `pos` is an `ActivityPlace`.
-    explicit FestivalActivityModel(int pos);
+    /// `hub` is an `ActivityPlace`, such as ACTIVITY_POS_FESTIVAL.
+    explicit FestivalActivityModel(int hub);
     ~FestivalActivityModel() override;
 
     vz::Events events;
@@ -134,7 +134,7 @@ private:
     /// Ends the pending request and shows its prizes. Returns its row; null when the activity is unknown by now.
     GMActivityTask* end(const char* kind);
 
-    int pos_;
+    int hub_;
     std::vector<GMActivityTab> tabs_; // of all hubs
     std::map<std::string, GMActivityDetail> details_;
     std::set<std::string> dots_;

@@ -45,6 +45,7 @@ int64_t GoldenEggModel::leftToday() const
     return std::max<int64_t>(0, rules().max_times() - received);
 }
 
+/// Claims the hammers that the player has earned by paying.
 void GoldenEggModel::claim()
 {
     send(msg::HitGoldenEggsReceiveReq());
@@ -52,7 +53,7 @@ void GoldenEggModel::claim()
 
 void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRes& reply)
 {
-    state_.set_times(reply.times());
+    state_.set_times(reply.times()); // earned hammers that are still to be claimed
     showGained(prizesOf(reply));
     events.dispatch(EGGS_CHANGED);
 }

@@ -142,9 +142,7 @@ void OldRolesModel::queryVip(const Role& role)
 /// The game server has told the present levels of a role, which replace those from the operations service.
 void OldRolesModel::onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& request)
 {
-    if (!offered_) // the list of roles isn't built yet
-        return;
-    for (auto& role : *offered_)
+    for (auto& role : *offered_) // built by now: the player picks from it the role that is asked about
         if (role.serverId == request.server_id() && role.roleId == reply.user_id()) {
             role.vipGrade = reply.vip();
             role.grade = reply.level();

@@ -30,7 +30,7 @@ static BattleStage stageOf(const Row& row)
 {
     BattleStage stage{.entry = row.entry()};
     if constexpr (requires { row.fight_bg(); }) {
-        stage.advances = row.move_type() == 0;
+        stage.advances = row.move_type() == 0; // the attackers walk on after each wave
         if (row.fight_bg() > 0) {
             stage.background = row.fight_bg();
             stage.backgroundKind = row.fight_bg_type();
@@ -183,10 +183,13 @@ static FightEnd::Growth levelsBefore(const msg::FightTeamInfo& team, int64_t her
     FightEnd::Growth growth;
     growth.level = app.role().getRoleLevel();
     growth.exp = app.role().getRoleExp();
-    for (auto& unit : team.units())
-        if (auto hero = app.role().getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
+    for (auto& unit : team.units()) {
+        auto hero = app.role().getHeroByHeroEntry(unit.refer());
+        bool canGrow = hero && hero->level() > 0; // the result has nothing to compare for a hero without a level
+        if (canGrow)
             growth.heroes.push_back(
                 {.refer = unit.refer(), .level = hero->level(), .exp = hero->record.xp(), .expAdd = heroExperience});
+    }
     return growth;
 }
 
@@ -227,6 +230,7 @@ bool BattleModel::startWave()
         return false;
     }
     battle->round.isAuto = isAuto_;
+    // Those who fell in earlier waves keep their places here: the controls and the result still show them.
     for (auto unit : battle->team(logic::SIDE_ATTACKER).units)
         if (unit)
             attackers_[unit->place - 1] = unit;

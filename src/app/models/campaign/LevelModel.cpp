@@ -97,10 +97,8 @@ std::vector<Stage> LevelModel::stagesOf(int64_t chapter) const
     std::vector<Stage> stages;
     for (auto& row : app.configUtils->rows<table::StageInfo>("chapter", chapter))
         stages.emplace_back(row);
-    if (app.configUtils->getDailyChapterInfo(chapter))
-        for (auto& row : app.configUtils->getTable<table::DailyStageInfo>())
-            if (row.chapter() == chapter)
-                stages.emplace_back(row);
+    for (auto& row : app.configUtils->rows<table::DailyStageInfo>("chapter", chapter))
+        stages.emplace_back(row);
     std::ranges::sort(stages, {}, &Stage::idx);
     return stages;
 }

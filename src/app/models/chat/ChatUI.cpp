@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* ICON = "thirdparty/chat/talk023.png";
 /// TEXT_PUBLIC and TEXT_PRIVATE take the place of the kit's views on devices without it.
-enum Text : int64_t { TEXT_PUBLIC = 500000477, TEXT_PRIVATE = 500000996, TEXT_NOT_READY = 48315 };
+enum Text : int64_t { TEXT_PUBLIC = 500000477, TEXT_PRIVATE = 500000996, TEXT_TRY_LATER = 48315 };
 
 std::string senderOf(const msg::ClientMail& mail)
 {
@@ -59,7 +59,7 @@ void ChatUI::setOpt(const Options& options)
     auto code = api_ ? api_->init(options, game()) : "absent";
     if (code == SUCCESS)
         return;
-    toast(TEXT_NOT_READY);
+    toast(TEXT_TRY_LATER);
     vz::logError("the chat kit doesn't start: {}", code);
     api_.reset();
 }
@@ -111,8 +111,8 @@ void ChatUI::showMail(const std::string& id)
         return;
     closeMail(); // the one that is still shown
     auto mail = mails_.GetMailById(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
-    if (!mail)
-        return toast(TEXT_NOT_READY);
+    if (!mail) // the kit still shows an older list
+        return toast(TEXT_TRY_LATER);
     if (onMail)
         onMail(*mail);
 }

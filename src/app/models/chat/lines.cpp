@@ -70,7 +70,8 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
         if (code > from)
             items.push_back(textElement(text.substr(from, code - from)));
         auto face = text.substr(code + 1, end - code - 1);
-        bool isEmoji = face.size() <= 2 && vz::toNumber(face) <= EMOJI_COUNT;
+        auto number = vz::toNumber(face); // empty for hundreds of digits
+        bool isEmoji = number && *number <= EMOJI_COUNT;
         if (isEmoji)
             items.push_back(
                 {{"Type", "IMAGE"}, {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});

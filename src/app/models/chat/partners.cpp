@@ -99,7 +99,7 @@ msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player)
     partner.set_level(player.level());
     partner.set_vip(player.vip());
     partner.set_status(player.friend_status());
-    if (player.has_frame())
+    if (player.has_frame()) // a player without one has no frame in the list either
         partner.set_frame(player.frame());
     return partner;
 }

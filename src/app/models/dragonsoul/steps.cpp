@@ -34,6 +34,7 @@ bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
     return canPay(role, next->cost_item());
 }
 
+/// By the game's rules, the player's items must bring all of a level's experience, whatever the crystal has already.
 bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
 {
     auto& tables = *app.configUtils;

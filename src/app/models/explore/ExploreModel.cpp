@@ -128,7 +128,7 @@ void ExploreModel::onExploreBossHpChangeNotify(const msg::ExploreBossHpChangeNot
     events.dispatch(EXPLORE_BOSS_INFO_CHANGE);
 }
 
-/// Appends a boss that a friend has shared. The list is sorted when it is loaded, and after each exploration.
+/// By the game's rules, a boss that a friend shares comes last, until the next exploration sorts the list.
 void ExploreModel::onExploreBossIsSharedNotify(const msg::ExploreBossIsSharedNotify& notice)
 {
     if (!notice.has_boss_info())

@@ -105,10 +105,11 @@ void FriendsModel::requestCancleFriend(const msg::FriendInfo& friendInfo)
     ask(&msg::FriendDeleteReq::set_friend_owner, friendInfo.owner());
 }
 
+/// Blocks a player. The chat hides him at once, without waiting for the reply.
 void FriendsModel::requestBlackFriend(const msg::FriendInfo& player, bool isRobot)
 {
     blackList_.push_back(player.owner());
-    app.chatModel->removeRecentlyForData(player, isRobot);
+    app.chatModel->removeRecentlyForData(player, isRobot); // also asks the server to delete their talk
     if (panel_)
         panel_->updateRecentlyList();
     app.events.dispatch(CHAT_FILTER_CHANGED);

@@ -152,8 +152,8 @@ static void leaveGuildScreens()
 void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice)
 {
     constexpr int64_t TEXT_REMOVED = 2734;
-    setDonateLevel(notice.guild_donate_level());
-    if (!notice.has_guild_id())
+    setDonateLevel(notice.guild_donate_level()); // every notice has it
+    if (!notice.has_guild_id())                  // the membership hasn't changed
         return;
     bool wasOutside = std::exchange(state_.isOutside, notice.guild_id() == 0);
     bool hasJustLeft = state_.isOutside && !wasOutside; // the server repeats the notice after a lost connection

@@ -179,7 +179,7 @@ void GuildModel::onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply)
 void GuildModel::onGuildBuyBadgeRes(const msg::GuildBuyBadgeRes& reply)
 {
     auto row = app.configUtils->getGuildBadgeConfig(reply.badge_entry());
-    if (state_.guild && row)
+    if (state_.guild && row) // without a record, `setGuildInfo` would make one with nothing but this badge
         setGuildInfo([&](Guild& guild) {
             auto& owned = *guild.info.add_inventory();
             owned.set_entry(row->item_entry());

@@ -187,7 +187,8 @@ void HelperModel::upOrDownReq(int64_t question, Vote vote)
 
 // --- pictures
 
-/// Sends the picture as a web page's form does: a head and the bytes, between two boundary lines.
+/// Sends the picture much as a web page's form does: a head and the bytes, between two boundary lines. But lines end
+/// with "\n" alone, which the server expects.
 void HelperModel::uploadImg(const std::string& file)
 {
     const std::string boundary = "-----------------------------HelperModel";

@@ -9,11 +9,12 @@
 #include "table/heroes.pb.h"
 #include <set>
 
-/// Sorts the heroes by quality, then by vocation.
+/// Lists the heroes of the collection book by quality, then by vocation, and the tiers: bonuses for owning many heroes.
 FetterModel::FetterModel()
 {
+    constexpr int64_t BEST_QUALITY = 6;
     constexpr int64_t VOCATIONS[] = {ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO};
-    for (int64_t quality = 1; quality <= 6; quality++)
+    for (int64_t quality = 1; quality <= BEST_QUALITY; quality++)
         for (int64_t vocation : VOCATIONS)
             for (auto& row : app.configUtils->getPokedexHero())
                 if (auto hero = app.configUtils->getHeroInfoByEntry(row.hero_entry());

@@ -41,15 +41,16 @@ HeroModel::HeroModel(const msg::HeroRecord& from, Whose whose)
     if (!record.has_level())
         record.set_level(1);
 
-    // Until the server sends spells, those of the hero's initial quality apply.
+    // Where the server sends no spells, those of the hero's initial quality apply.
     auto& quality = orEmpty(app.configUtils->getHeroQualityInfo(from.entry(), info_->quality()));
     auto& spells = orEmpty(app.configUtils->getHeroSpellInfo(quality.sub_entry()));
-    for (int slot = record.spells_size(); slot < spells.spell_size(); slot++)
-        record.add_spells(spells.spell(slot));
-    if (from.spells_size() == 0) {
+    bool isPreview = from.spells_size() == 0; // of a hero whom the player doesn't have
+    if (isPreview) {
         record.set_normal_attack_spell(spells.normal_attack_spell());
         record.set_aureole(spells.aureole());
     }
+    for (int slot = record.spells_size(); slot < spells.spell_size(); slot++)
+        record.add_spells(spells.spell(slot));
     while (record.spells_size() < SPELLS)
         record.add_spells(0);
     while (record.star_items_size() < STAR_ITEMS)

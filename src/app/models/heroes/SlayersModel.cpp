@@ -204,6 +204,7 @@ void SlayersModel::listenToReplies()
     onMessage(&SlayersModel::onTopicQueryCommentRes);
     onMessage(&SlayersModel::onTopicReviewCommentRes);
     onMessage(&SlayersModel::onTopicSubmitCommentRes);
+    // The server has refused a request: the heroes' screen takes taps again, and automatic training stops.
     listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
 }
 
@@ -255,17 +256,14 @@ void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& rep
 {
     if (reply.topic_key() != topic_)
         return;
-    std::vector<msg::TopicComment> changed;
-    for (auto& comment : comments_) {
-        if (comment.id() != reply.id())
-            continue;
-        comment.set_up(reply.up());
-        comment.set_down(reply.down());
-        comment.set_is_up(reply.is_up());
-        comment.set_is_down(reply.is_down());
-        changed.push_back(comment);
-    }
-    app.events.dispatch(UPORDOWN_HERO_DISCUSS_RES, changed);
+    auto comment = std::ranges::find(comments_, reply.id(), &msg::TopicComment::id);
+    if (comment == comments_.end()) // the comments are being loaded again
+        return;
+    comment->set_up(reply.up());
+    comment->set_down(reply.down());
+    comment->set_is_up(reply.is_up());
+    comment->set_is_down(reply.is_down());
+    app.events.dispatch(UPORDOWN_HERO_DISCUSS_RES, std::vector{*comment});
 }
 
 void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply)
@@ -387,7 +385,7 @@ SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, i
     for (auto& row : getMasterInfo(track)) {
         bool isTooHigh = !row.arg().empty() && row.arg(0) > static_cast<double>(value); // the value that it requires
         if (isTooHigh)
-            return {.type = track, .curLevel = row.index() - 1, .nextLevel = row.index()};
+            return {.type = track, .curLevel = reached, .nextLevel = row.index()};
         reached = row.index();
     }
     return {.type = track, .curLevel = reached, .nextLevel = 0};

@@ -93,14 +93,17 @@ bool HeroModel::canLevelUp()
     return mark(HERO_LV_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_LV_UP) && calLevelUp());
 }
 
-/// True only when the hero is behind and the player can afford more than two levels at once.
+/// Whether the hero deserves a red dot for his level. He must be several levels below the highest that he may have now,
+/// and the player must be able to afford more than two levels at once.
 bool HeroModel::calLevelUp() const
 {
     auto player = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
     auto now = app.configUtils->getHeroLevelUpByLevel(level()),
          next = app.configUtils->getHeroLevelUpByLevel(level() + 1);
-    if (!player || !now || !next ||
-        static_cast<double>(player->hero_max_level() - level()) < app.configUtils->getVariable("LEVEL_UP_DOT").number())
+    if (!player || !now || !next)
+        return false;
+    auto levelsBehind = static_cast<double>(player->hero_max_level() - level());
+    if (levelsBehind < app.configUtils->getVariable("LEVEL_UP_DOT").number())
         return false;
     int64_t experience = record.xp();
     for (auto& potion : app.configUtils->getItemInfoByClass(EXP_ITEM))
@@ -108,12 +111,14 @@ bool HeroModel::calLevelUp() const
     return experience > now->exp() + next->exp();
 }
 
+/// An evolution raises the hero's grade by one, for gold and items. Each quality has grades of its own.
 bool HeroModel::canHeroEvolution()
 {
     auto afford = [this] {
-        auto all = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
-        auto cost = app.configUtils->getHeroUpgradeInfo(qualityInfo().sub_entry(), grade());
-        if (all.empty() || !cost || grade() >= all.last()->grade())
+        int64_t growthKey = qualityInfo().sub_entry(); // stands for this hero at his present quality
+        auto grades = app.configUtils->getHeroUpgradeByEntry(growthKey);
+        auto cost = app.configUtils->getHeroUpgradeInfo(growthKey, grade());
+        if (grades.empty() || !cost || grade() >= grades.last()->grade())
             return false;
         if (cost->gold() > app.roleModel->getGold() || level() < cost->require_level())
             return false;
@@ -226,6 +231,7 @@ bool HeroModel::canTalentUpgrade()
             return false;
         if (level() < function->player_level()) // training opens at a level that the hero must have reached, too
             return false;
+        // There are three ways to pay. By the game's rules the dot only counts the first, which takes a single item.
         auto price = prizesOf(Setting(costs.first()->cost()));
         if (price.empty() || ownedAmount(price[0].refer()) < price[0].amount())
             return false;

@@ -140,7 +140,7 @@ void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, co
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(request.id());
     bool getsRedrawn = request.ok() && !redrawn.empty() && rune != runes.end();
-    if (!getsRedrawn) {
+    if (!getsRedrawn) { // no rune changes, so nothing else announces that the redrawn attributes are gone
         app.events.dispatch(PRACTICE_CHANGED);
         return;
     }

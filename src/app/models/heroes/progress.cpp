@@ -47,9 +47,11 @@ Progress HeroModel::getStarProgressValue() const
 {
     Progress progress;
     for (auto& row : app.configUtils->getTable<table::HeroStarInfo>()) {
-        if (row.star() < star() || (row.star() == star() && row.level() <= starLevel()))
+        bool hasReached = std::pair(row.star(), row.level()) <= std::pair(star(), starLevel());
+        if (hasReached)
             progress.now++;
-        if (row.require_level() > app.roleModel->getRoleLevel())
+        bool isAllowed = row.require_level() <= app.roleModel->getRoleLevel();
+        if (!isAllowed) // the hero can't have any higher one either
             break;
         progress.full++;
     }

@@ -134,7 +134,7 @@ void LineModel::updateAoyiList(int64_t before, int64_t now)
     auto& supers = team().supers;
     if (now && vz::contains(supers, now))
         return;
-    std::erase(supers, 0);
+    std::erase(supers, 0); // the zeros that fill up the order for messages
     if (now)
         supers.push_back(now);
     else if (auto found = std::ranges::find(supers, before); found != supers.end())

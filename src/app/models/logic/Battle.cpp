@@ -45,9 +45,9 @@ void Battle::initTeams(const FightTeamArg& attacker, const FightTeamArg& defende
 {
     for (Team*& team : teams)
         team = arena.make<Team>(this);
-    const std::vector<int> noEmptyPlaces{};
+    const std::vector<int> nobodyFallen{};
     teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units); // places of those who fell in an earlier wave
-    teams[1]->Init(defender, SIDE_DEFENDER, noEmptyPlaces);       // each wave has its own defenders
+    teams[1]->Init(defender, SIDE_DEFENDER, nobodyFallen);        // each wave has its own defenders
     teams[0]->is_auto = global_mode == MODE_GLOBAL_AUTO;
     teams[1]->is_auto = fight_env != FIGHT_ENV_RT; // only in live fights a player commands the defenders
 }

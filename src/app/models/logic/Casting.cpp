@@ -331,7 +331,7 @@ void Casting::calCurPosition()
 {
     if (state != UNIT_STATE_SPRINT && state != UNIT_STATE_RESET)
         return;
-    if (journey <= 0) {
+    if (journey <= 0) { // it would have jumped in the next tick, so it is still where it began
         source->px = source->px0;
         source->py = source->py0;
         return;

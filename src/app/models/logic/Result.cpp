@@ -40,10 +40,8 @@ bool Battle::attackerWins()
     const Team &attacker = *teams[0], &defender = *teams[1];
     if (surrender_team)
         return surrender_team == &defender;
-    if (attacker.IsCleared() != defender.IsCleared())
-        return defender.IsCleared();
-
-    if (attacker.IsCleared()) {
+    const bool haveBothFallen = attacker.IsCleared() && defender.IsCleared();
+    if (haveBothFallen) {
         if (option.flag != FIGHT_FLAG_MORE_DAMAGE_WIN)
             return option.flag == FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED;
         const auto merit = [](const Team& team) {
@@ -51,6 +49,9 @@ bool Battle::attackerWins()
         };
         return merit(attacker) != merit(defender) ? merit(attacker) > merit(defender) : attackerWinsToss();
     }
+
+    if (attacker.IsCleared() || defender.IsCleared())
+        return defender.IsCleared();
 
     // The time has run out. Against the game's own teams that is a defeat.
     if (fight_env != FIGHT_ENV_PVP && fight_env != FIGHT_ENV_RT)

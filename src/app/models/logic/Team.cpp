@@ -9,7 +9,7 @@ Team::Team(Battle* battle)
     : battle(battle), super_prioritys(battle->arena), benches(battle->arena), exiles(battle->arena)
 {}
 
-void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces)
+void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& fallenPlaces)
 {
     const Resources& res = battle->env.res;
     source = team.team_info.source;
@@ -25,7 +25,7 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& empt
         if (!group)
             battle->logBattleError("npc group info {} not found", numberText(refer));
     }
-    createUnits(team, emptyPlaces, group);
+    createUnits(team, fallenPlaces, group);
     initTotals(group);
     initEnergy(team);
     makeLeader(team, group);
@@ -33,12 +33,13 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& empt
     battle->env.onInitTeam(this, team);
 }
 
-void Team::createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group)
+/// `fallenPlaces` are those of units that died in earlier waves.
+void Team::createUnits(const FightTeamArg& team, const std::vector<int>& fallenPlaces, const NpcGroupRow* group)
 {
-    const auto staysEmpty = [&](int place) { return std::ranges::find(emptyPlaces, place) != emptyPlaces.end(); };
+    const auto hasFallen = [&](int place) { return std::ranges::find(fallenPlaces, place) != fallenPlaces.end(); };
     if (!isOfNpcs()) { // the input has the full data of each hero; of npcs it only has the entries
         for (const FightUnitArg& record : team.team_info.units) {
-            if (staysEmpty(record.position))
+            if (hasFallen(record.position))
                 continue;
             Unit* unit = battle->arena.make<Unit>(battle);
             unit->Init(record, side);
@@ -51,7 +52,7 @@ void Team::createUnits(const FightTeamArg& team, const std::vector<int>& emptyPl
     for (int place = 1; place <= places; ++place) {
         if (lineup[place - 1] <= 0)
             continue;
-        if (staysEmpty(place) && !group) // a group always fights in full
+        if (hasFallen(place) && !group) // by the game's rules, the list doesn't count for a group
             continue;
         Unit* unit = battle->arena.make<Unit>(battle);
         unit->InitByNpc(lineup[place - 1], place, side);

@@ -10,7 +10,7 @@ class Team
 public:
     explicit Team(Battle* battle);
 
-    void Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces);
+    void Init(const FightTeamArg& team, int side, const std::vector<int>& fallenPlaces);
     /// Adds energy for the next ultimate, unless an effect keeps it from changing: what an action of the unit brings,
     /// or a given amount.
     void RecoverAnger(const Unit* unit);
@@ -68,7 +68,7 @@ public:
     std::string name;
 
 private:
-    void createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group);
+    void createUnits(const FightTeamArg& team, const std::vector<int>& fallenPlaces, const NpcGroupRow* group);
     void placeUnit(Unit* unit, const FightTeamArg& team);
     void initTotals(const NpcGroupRow* group);
     double attackOfUltimates(double attackOfAll, double defenceOfAll) const;

@@ -78,7 +78,7 @@ void Unit::RemoveEffect(Effect* effect)
         return;
     effect->Remove();
     battle->Track(event::RemoveEffect{effect});
-    effect->Hangup();
+    effect->Hangup(); // it stops listening to events
     effect->valid = false;
     if (!hasEndedEffects) {
         hasEndedEffects = true;

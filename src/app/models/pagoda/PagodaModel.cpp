@@ -64,6 +64,7 @@ void PagodaModel::onPagodaFightFinishRes(const msg::PagodaFightFinishRes& reply)
     setPoint(reply.points());
 }
 
+/// Each floor ends with a box. Leaving it leads to the next floor, with an enemy for each difficulty.
 void PagodaModel::onPagodaQuitBoxRes(const msg::PagodaQuitBoxRes& reply)
 {
     state_.set_floor(reply.floor());

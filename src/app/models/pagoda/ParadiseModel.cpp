@@ -43,7 +43,7 @@ ParadiseModel::ParadiseModel()
     applyAndDispatch<msg::PagodaNotReviveRes>(PARADISE_GIVE_UP_RELIVE_EVENT);
     applyAndDispatch<msg::PagodaBuyTimesRes>(UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME);
     applyAndDispatch<msg::PagodaBuffRes>(PARADISE_CHANGED);
-    onMessage<msg::PagodaQueryBuffRes>([this](auto& reply) {
+    onReply<msg::PagodaQueryBuffRes>([this](auto& reply) {
         *data_.mutable_arg()->mutable_offer() = reply.buffs();
         events.dispatch(OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT);
     });
@@ -153,12 +153,14 @@ void ParadiseModel::floorRenderCall()
     }
 }
 
-/// The opponents for each difficulty; a group is shown by its leader.
+/// A boss has a group of opponents for each difficulty. Each group is shown by its leader.
 ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& floor) const
 {
+    constexpr int64_t HARDEST = MAX_STARS; // a difficulty is worth as many stars as its number
     Enemies enemies;
-    for (int64_t difficulty = 1; difficulty <= MAX_STARS; difficulty++) {
-        auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(paradise::valueFor(difficulty, floor.arg()));
+    for (int64_t difficulty = 1; difficulty <= HARDEST; difficulty++) {
+        int64_t groupId = paradise::valueFor(difficulty, floor.arg()); // `arg` lists the boss's groups
+        auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(groupId);
         if (!group)
             continue;
         auto& option = enemies.emplace_back();
@@ -202,7 +204,7 @@ void ParadiseModel::updateClimb(const Reply& reply)
 template<class Reply>
 void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
 {
-    onMessage<Reply>([this, event](const Reply& reply) {
+    onReply<Reply>([this, event](const Reply& reply) {
         updateClimb(reply);
         events.dispatch(event);
     });
@@ -213,7 +215,7 @@ void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
 template<class Reply>
 void ParadiseModel::listenToSweep()
 {
-    onMessage<Reply>([this](const Reply& reply) {
+    onReply<Reply>([this](const Reply& reply) {
         updateClimb(reply);
         events.dispatch(PARADISE_CHANGED);
         if constexpr (requires { reply.prize(); })

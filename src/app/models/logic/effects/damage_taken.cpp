@@ -173,7 +173,9 @@ const Register byDamageTaken = effectType<ByDamageTaken>(51, checkLasting);
 class DamageTakenOnCondition : public Effect
 {
     enum { CONDITION, SCALE = 9, SHARE_OF_HP };
-    enum { HP_AT_LEAST, HP_AT_MOST, CRIT, ATTACKER_HAS_MORE_HP, ATTACKER_HAS_LESS_HP };
+    /// The first two compare the target's hp with a share of its maximum, the last two the attacker's hp with the
+    /// target's.
+    enum { HP_AT_LEAST, HP_AT_MOST, CRIT, ATTACKER_HP_AT_LEAST, ATTACKER_HP_AT_MOST };
 
     void Listen() override
     {
@@ -189,9 +191,9 @@ class DamageTakenOnCondition : public Effect
             return get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP];
         if (args[CONDITION] == CRIT)
             return event.damage.crit > 0;
-        if (args[CONDITION] == ATTACKER_HAS_MORE_HP)
+        if (args[CONDITION] == ATTACKER_HP_AT_LEAST)
             return get(event.source, UNIT_ATTR_HP) >= get(target, UNIT_ATTR_HP);
-        return args[CONDITION] == ATTACKER_HAS_LESS_HP && get(event.source, UNIT_ATTR_HP) <= get(target, UNIT_ATTR_HP);
+        return args[CONDITION] == ATTACKER_HP_AT_MOST && get(event.source, UNIT_ATTR_HP) <= get(target, UNIT_ATTR_HP);
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override

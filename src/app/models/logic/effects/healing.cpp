@@ -219,7 +219,7 @@ class HealOnDeath : public Effect
         if (event.unit != target)
             return;
         const double amount = get(target, whole(args[ATTRIBUTE])) * args[FACTOR];
-        const Units chosen = battle->Select(whole(args[WHOM]), target);
+        const Units chosen = battle->Select(whole(args[WHOM]), target); // always, as it may draw random numbers
         if (amount > 0)
             for (Unit* unit : chosen)
                 unit->Heal(amount, target, casting, this);

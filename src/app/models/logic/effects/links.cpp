@@ -172,6 +172,7 @@ class Link : public Effect
             return;
         const auto parts = shares(event.value);
         double own = 0;
+        // `is_exact` and `is_link` keep the partners' parts from being divided again.
         for (size_t i = 0; i < linked_.size(); ++i) {
             if (linked_[i] == event.target)
                 own = parts[i];

@@ -10,7 +10,7 @@ namespace {
 class Detection : public Effect
 {
     enum { SOUGHT, BEFORE_ACTION, PAUSE, CASTS, FIRST_ENTRY, LAST_ENTRY = 8, CHANCE, LIMIT, MISSING = LIMIT };
-    enum { WOUNDED_ALLY = 1, MISSING_EFFECT, WOUNDED_LESS_THAN_OTHERS };
+    enum { WOUNDED_ALLY = 1, MISSING_EFFECT, OTHER_IS_MOST_WOUNDED };
 
     void Listen() override
     {
@@ -40,10 +40,9 @@ class Detection : public Effect
             return hasWoundedAlly();
         if (args[SOUGHT] == MISSING_EFFECT)
             return !hasEffect();
-        if (args[SOUGHT] != WOUNDED_LESS_THAN_OTHERS)
-            return false;
-        const bool isHealthy = share(target) > args[LIMIT];
-        return isHealthy && isOtherMostWounded();
+        if (args[SOUGHT] == OTHER_IS_MOST_WOUNDED)
+            return share(target) > args[LIMIT] && isOtherMostWounded();
+        return false;
     }
 
     double share(const Unit* unit) const { return get(unit, UNIT_ATTR_HP_PERCENT); }

@@ -118,7 +118,7 @@ class DamageStorage : public Effect
         if (isFor(AFTER_ACTION))
             listen(EVENT_AFTER_ACTION);
         if (isFor(OVER_THRESHOLD))
-            listen(EVENT_BEFORE_ACTION);
+            listen(EVENT_BEFORE_ACTION); // each action of the target empties the storage
     }
 
     /// Another effect can come along with the storage, and ends with it. By the game's rules, only then is the
