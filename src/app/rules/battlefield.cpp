@@ -16,7 +16,8 @@ int64_t thousandths(double value)
     return static_cast<int64_t>(std::floor(std::abs(value * 1000)));
 }
 
-/// The quadrant into which a direction points, clockwise from the upper left. Y grows upwards.
+/// The quadrant into which a direction points, clockwise from the upper left. Y grows upwards. An axis belongs to the
+/// quadrant that follows it clockwise: straight up is `UPPER_RIGHT`.
 int64_t quadrantOf(double x, double y)
 {
     enum { UPPER_LEFT, UPPER_RIGHT, LOWER_RIGHT, LOWER_LEFT };

@@ -18,14 +18,15 @@ struct Carnival
 /// All carnivals. A setting has pairs of a carnival's kind and its function, and the function's row has its days.
 inline std::vector<Carnival> carnivals(ConfigUtils& tables)
 {
-    enum PairColumn { KIND, FUNCTION, PAIR };
-    enum DayColumn { FIRST, LAST, END, DAYS };
+    enum PairColumn { KIND, FUNCTION, PAIR_SIZE };
+    enum DayColumn { FIRST, LAST, END, DAYS_SIZE };
     auto whole = [](double number) { return static_cast<int64_t>(number); };
     std::vector<Carnival> all;
     for (auto& pair : tables.getVariable("CARNIVAL_FUNCTIONID").pairs()) {
-        auto function = pair.size() < PAIR ? nullptr : tables.getFunctionByEntry(pair[FUNCTION]);
+        auto function = pair.size() < PAIR_SIZE ? nullptr : tables.getFunctionByEntry(pair[FUNCTION]);
+        // In spite of the column's name, a carnival's days are counted since the player was created.
         auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-        if (days.size() >= DAYS)
+        if (days.size() >= DAYS_SIZE)
             all.push_back({.kind = whole(pair[KIND]),
                            .function = whole(pair[FUNCTION]),
                            .first = whole(days[FIRST]),

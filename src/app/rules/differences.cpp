@@ -7,8 +7,10 @@
 namespace differences {
 
 /// Adds a notification with the fields of a record that have changed since `before`. If that is null, all fields are
-/// sent. If none has changed, there is no notification.
-void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always)
+/// sent. If none has changed, there is no notification. `fieldsAlwaysSent` is a number: so many of the first fields go
+/// along with any change, mostly to tell which record is meant.
+void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after,
+             size_t fieldsAlwaysSent)
 {
     msg::NotificationDelta delta;
     std::string flags; // a bit for each field, set if it is sent
@@ -18,7 +20,7 @@ void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, con
             continue;
         bool hasChanged = !before || (*before)[id] != after[id];
         hasAnyChanged |= hasChanged;
-        bool isSentAnyway = id < always; // tells which record is meant
+        bool isSentAnyway = id < fieldsAlwaysSent;
         if (!hasChanged && !isSentAnyway)
             continue;
         flags.resize(std::max(flags.size(), id / 8 + 1));

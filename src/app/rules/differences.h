@@ -19,11 +19,12 @@ using Values = std::vector<std::optional<int64_t>>;
 constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives no field
 
 using Kind = proto::NOTIFICATION;
-constexpr size_t FIRST = 1, ALL = SIZE_MAX; // fields that always go along
+constexpr size_t FIRST = 1, ALL = SIZE_MAX; // for `fieldsAlwaysSent`
 
-/// Adds the fields that differ. The first `always` fields go along with any of them, because the client needs them to
-/// know which record is meant.
-void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0);
+/// Adds the fields that differ. So many of the first fields as `fieldsAlwaysSent` says go along with any change,
+/// because the client needs them to know which record is meant, or replaces the whole record.
+void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after,
+             size_t fieldsAlwaysSent = 0);
 
 /// Compares a record that is the only one of its kind.
 template<class Record>
@@ -49,18 +50,18 @@ std::map<int64_t, const Record*> byKey(const List<Record>& list, Key key)
 /// Compares two lists of records, which have their ids in the field `key`. Doesn't tell which records are gone.
 template<class Record, class Key>
 void compare(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after, Key key,
-             Values (*values)(const Record&), size_t always = 0)
+             Values (*values)(const Record&), size_t fieldsAlwaysSent = 0)
 {
     auto oldRecords = byKey(before, key);
     for (auto& record : after) {
         int64_t id = (record.*key)();
         auto found = oldRecords.find(id);
         if (found == oldRecords.end()) { // a new record
-            compare(deltas, kind, id, nullptr, values(record), always);
+            compare(deltas, kind, id, nullptr, values(record), fieldsAlwaysSent);
             continue;
         }
         auto oldValues = values(*found->second);
-        compare(deltas, kind, id, &oldValues, values(record), always);
+        compare(deltas, kind, id, &oldValues, values(record), fieldsAlwaysSent);
     }
 }
 

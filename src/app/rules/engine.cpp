@@ -21,7 +21,8 @@ const logic::Resources& battleResources()
 
 namespace {
 
-// The engine has ids as int64_t, counts and codes as int, and all values as double. These clamp what is too large.
+// The engine has entries of data rows as int64_t, counts and codes as int, and everything else as double, even the ids
+// of players and districts. These two clamp what is too large.
 using logic::entryOf;
 using logic::whole;
 

@@ -9,10 +9,11 @@ static int64_t numberOr(const std::string& text, int64_t byDefault)
     return static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(byDefault)));
 }
 
+/// Prices of the card game, which the settings call "tarot". A ticket turns a card.
 FlipPrices flipPrices()
 {
     FlipPrices prices; // the defaults, which stay if a setting has another form
-    auto ticket = tables().getVariable("ACTIVITY_TAROT_BUY").parts(':'); // "1:20:50": the last is the price
+    auto ticket = tables().getVariable("ACTIVITY_TAROT_BUY").parts(':'); // "1:20:50": only the price, the last, is used
     if (ticket.size() == 3)
         prices.ticket = numberOr(ticket[2], prices.ticket);
     auto refresh = tables().getVariable("ACTIVITY_TAROT_REFRESH").parts(':'); // "3:100": how many a day, and the price

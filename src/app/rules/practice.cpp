@@ -134,13 +134,19 @@ int64_t magicLevel(const msg::HeroMagic& magic)
     return std::max<int64_t>(1, magic.level());
 }
 
-int64_t magicExpToLevel(int place, const msg::HeroMagic& magic, int64_t level)
+/// The experience from the beginning of one level to that of another.
+static int64_t expBetweenLevels(int place, int64_t from, int64_t to)
 {
     int64_t exp = 0;
     for (auto& row : tables().getTable<table::MagicLevelupInfo>())
-        if (row.level() >= magicLevel(magic) && row.level() < level && place < row.exp_size())
+        if (row.level() >= from && row.level() < to && place < row.exp_size())
             exp += row.exp(place);
-    return std::max<int64_t>(0, exp - magic.exp());
+    return exp;
+}
+
+int64_t magicExpToLevel(int place, const msg::HeroMagic& magic, int64_t level)
+{
+    return std::max<int64_t>(0, expBetweenLevels(place, magicLevel(magic), level) - magic.exp());
 }
 
 int64_t magicExpOfItem(int64_t item)
@@ -174,25 +180,18 @@ bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero)
     return hero.quality() * 10 + std::min<int64_t>(hero.grade(), 9) >= magic.quality();
 }
 
-static msg::HeroMagic atStartOf(int64_t level)
-{
-    msg::HeroMagic magic;
-    magic.set_level(level);
-    return magic;
-}
-
 void addMagicExp(int place, msg::HeroMagic& magic, int64_t experience)
 {
     magic.set_exp(magic.exp() + experience);
     magic.set_level(magicLevel(magic)); // 0 in a new record, though levels begin at 1
     while (magic.level() < highestMagic()) {
-        int64_t needed = magicExpToLevel(place, atStartOf(magic.level()), magic.level() + 1);
+        int64_t needed = expBetweenLevels(place, magic.level(), magic.level() + 1);
         if (magic.exp() < needed)
             return;
         magic.set_exp(magic.exp() - needed);
         magic.set_level(magic.level() + 1);
     }
-    magic.set_exp(0);
+    magic.set_exp(0); // there is no further level
 }
 
 double magicValue(const table::MagicInfo& row, int64_t level)

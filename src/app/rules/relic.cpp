@@ -42,8 +42,13 @@ const table::ArtifactInfo* resultOfMerging(const table::ArtifactInfo& relic)
     return nullptr;
 }
 
+bool isUntrained(const msg::ArtifactRecord& artifact)
+{
+    return !artifact.level() && !artifact.exp() && !artifact.refine_level() && !artifact.refine_part() &&
+           std::ranges::all_of(artifact.gemstone(), [](int64_t gem) { return gem == 0; });
+}
+
 bool canFuse(const msg::ArtifactRecord& relic)
 {
-    return !relic.hero_entry() && !relic.level() && !relic.exp() && !relic.refine_level() && !relic.refine_part() &&
-           std::ranges::all_of(relic.gemstone(), [](int64_t gem) { return gem == 0; });
+    return !relic.hero_entry() && isUntrained(relic);
 }

@@ -21,5 +21,7 @@ ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::Artif
 /// What two relics of the same quality become when they are merged: the first of them, exactly one quality better. Null
 /// when there is none.
 const table::ArtifactInfo* resultOfMerging(const table::ArtifactInfo& relic);
+/// Whether an artifact was never improved.
+bool isUntrained(const msg::ArtifactRecord& artifact);
 /// Whether a relic can be merged: no hero wears it, and it was never improved.
 bool canFuse(const msg::ArtifactRecord& relic);

@@ -178,7 +178,8 @@ void GameScene::showDeveloperButton()
         48);
 }
 
-/// Shows cards with news, and with places gained in rankings, unless they are forbidden.
+/// Shows cards with news, and with places gained in rankings. While the ladder looks for an opponent it forbids them,
+/// because they would cover its screen.
 void GameScene::listenToNews()
 {
     auto tell = [this](const NotifyTip& tip) {
@@ -258,8 +259,8 @@ void GameScene::remindOfBreaks()
     auto& storage = vz::Storage::get();
     auto minutes = static_cast<int64_t>(storage.getNumber(MINUTES_PLAYED));
     bool isRequired = app.prefLang == "cn";
-    bool hadLastReminder = minutes > LAST_REMINDER;
-    if (!isRequired || hadLastReminder || app.roleModel->getVip() > 0)
+    bool isCounting = minutes <= LAST_REMINDER; // ends a minute after the last reminder
+    if (!isRequired || !isCounting || app.roleModel->getVip() > 0)
         return;
     if (++secondsPlayed_ < 60)
         return;
@@ -277,6 +278,7 @@ void GameScene::remindOfBreaks()
 void GameScene::watchFunctions()
 {
     auto& role = *app.roleModel;
+    // His state of a second ago is kept here, because a new login also updates the role's.
     bool timedHero = role.updateLimiteGodFlag();
     if (std::exchange(timedHeroWasOpen_, timedHero) != timedHero)
         app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT);

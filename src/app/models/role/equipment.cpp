@@ -113,15 +113,15 @@ RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
 /// Chooses artifacts to be used up for another one, the least valuable first, until they give it enough experience.
 RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
 {
-    constexpr int64_t MAX_QUALITY = 3; // better ones are never chosen, except those that are good for nothing else
+    constexpr int64_t MAX_QUALITY = 3; // better ones are only chosen if they are good for nothing else
     auto materials = getAllArtifactsBySort();
     std::erase_if(materials, [](const Artifact* artifact) {
-        return artifact->info->quality() > MAX_QUALITY && !artifact->isMaterial();
+        bool isOnlyMaterial = artifact->isMaterial(); // no hero can wear it
+        return !isOnlyMaterial && artifact->info->quality() > MAX_QUALITY;
     });
     // Untrained artifacts stay in front, in their order. Trained ones follow, the least valuable first.
     std::ranges::stable_sort(materials, {}, [](auto artifact) {
-        bool isUntrained = canFuse(artifact->record); // only such artifacts can be fused
-        return isUntrained ? 0 : artifactMaterialExp(*artifact);
+        return isUntrained(artifact->record) ? 0 : artifactMaterialExp(*artifact);
     });
     Artifacts chosen;
     for (auto material : materials) {

@@ -199,9 +199,10 @@ RoleModel::Heroes RoleModel::getOrderHeroesData(Order order) const
         auto partners = getLineHeroFetterInfo();
         std::ranges::stable_partition(rest, [&](auto hero) { return partners.contains(hero->entry()); });
     } else if (order == Order::SpritesFirst) {
+        // A hero with a single sprite stays among those without any. Only more sprites bring him forward.
         std::ranges::stable_sort(rest, std::greater{}, [&](auto hero) {
             size_t sprites = getHeroElementSprites(hero->entry()).size();
-            return std::max<size_t>(sprites, 1); // a single one doesn't bring a hero to the front
+            return sprites > 1 ? sprites : 0;
         });
     }
     return heroes;

@@ -35,7 +35,7 @@ std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) cons
     return *team == 1 ? key : fmt::format("{}_{}", key, *team);
 }
 
-/// The server stores the main line-up, this device all others.
+/// The server stores the main line-up, which explorers use, too. This device stores all others.
 RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
 {
     if (lineType == FIGHT_TYPE_LEVEL || lineType == FIGHT_TYPE_EXPLORE)
@@ -81,7 +81,9 @@ RoleBase::Units RoleModel::getSuperSequence() const
     auto units = mainLineup();
     std::ranges::stable_sort(units, std::greater{}, [&](int64_t entry) {
         auto hero = getHeroByHeroEntry(entry);
-        return std::tuple(entry != 0, hero != nullptr, hero ? hero->ability() : 0);
+        bool isTaken = entry != 0;
+        bool isOwned = hero != nullptr; // a hero in the line-up always is, unless the server is at fault
+        return std::tuple(isTaken, isOwned, isOwned ? hero->ability() : 0);
     });
     return units;
 }

@@ -502,8 +502,14 @@ static void setFields(msg::ArtifactRecord& record, const FieldValues& fields)
 {
     using Record = msg::ArtifactRecord;
     constexpr void (Record::*SETTERS[])(int64_t) = {
-        nullptr,          &Record::set_entry, &Record::set_hero_entry,  &Record::set_position,
-        &Record::set_exp, &Record::set_level, &Record::set_refine_part, &Record::set_refine_level};
+        nullptr, // ARTIFACT_OP says what happened to the artifact, and isn't part of its record
+        &Record::set_entry,
+        &Record::set_hero_entry,
+        &Record::set_position,
+        &Record::set_exp,
+        &Record::set_level,
+        &Record::set_refine_part,
+        &Record::set_refine_level};
     for (auto& [field, value] : fields) {
         if (field >= proto::ARTIFACT_REFIN_GEMSTONE0) {
             while (record.gemstone_size() < GEM_SOCKETS)

@@ -154,9 +154,10 @@ void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
         app.events.dispatch(RED_POINT_CHANGED);
 }
 
+/// The value of a function's red dot, 0 if it is off. What other values mean depends on the function.
 int64_t RoleModel::getRedPointState(int64_t function, bool isCheckOpen) const
 {
-    /// Further dots that also count for a function, in this order.
+    // Functions with several dots. If their own is off, the first of these that is on gives the value.
     static const std::map<int64_t, Keys> ALSO = {
         {FUNCTION_ANGLE, {"element_sprite_book"}},
         {FUNCTION_MINE_NORMAL, {"red_mine_report"}},

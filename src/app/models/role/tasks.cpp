@@ -4,7 +4,6 @@
 #include "app/models/role/rows.h"
 #include "app/rules/carnival.h"
 #include "app/rules/prizeboxes.h"
-#include "app/rules/protocol.h"
 #include "message/carnival.pb.h"
 #include "table/functions.pb.h"
 #include "table/tasks.pb.h"
@@ -114,6 +113,7 @@ void RoleModel::markTasksClaimed(int64_t taskClass)
     taskRedPointDeal();
 }
 
+/// Updates a wish task. Unlike changes of other tasks, this one always has all values.
 void RoleModel::dipperTaskChanged(const Delta& delta)
 {
     enum Value { TASK, PROGRESS, STATUS, COUNT };
@@ -129,19 +129,15 @@ void RoleModel::dipperTaskChanged(const Delta& delta)
 
 // --- carnival
 
-/// Replaces a carnival task. Fields that the change doesn't have are reset.
+/// Replaces a carnival task: the server always sends all of its fields.
 void RoleModel::carnivalChanged(const Delta& delta)
 {
-    auto fields = readFields(delta, proto::CARNIVAL_STATUS + 1);
-    if (!fields.contains(proto::CARNIVAL_ENTRY))
-        return;
-    auto& task = state_.carnivals[fields[proto::CARNIVAL_ENTRY]];
-    task.Clear();
-    task.set_carnival_entry(fields[proto::CARNIVAL_ENTRY]);
-    if (fields.contains(proto::CARNIVAL_PROGRESS))
-        task.set_progress(fields[proto::CARNIVAL_PROGRESS]);
-    if (fields.contains(proto::CARNIVAL_STATUS))
-        task.set_stats(fields[proto::CARNIVAL_STATUS]);
+    using Task = msg::CarnivalTaskData;
+    constexpr void (Task::*SETTERS[])(int64_t) = {&Task::set_carnival_entry, &Task::set_progress, &Task::set_stats};
+    Task task;
+    copyFields(delta, task, SETTERS);
+    if (task.has_carnival_entry())
+        state_.carnivals[task.carnival_entry()] = task;
 }
 
 const msg::CarnivalTaskData* RoleModel::getCarnivalByEntry(int64_t entry) const

@@ -305,12 +305,13 @@ std::string SpiritModel::attributeName(int64_t bonusClass)
 
 /// A bonus as the player reads it. Some kinds of bonuses are rates, which are shown in percent; all others are whole
 /// numbers.
-std::string SpiritModel::valueText(int64_t kind, double value)
+std::string SpiritModel::valueText(int64_t bonusClass, double value)
 {
-    bool isInHundredthsOfPercent = kind % 10 == SPECIAL_ATTR_CLASS; // the last digit of a kind is its class
+    int64_t kindOfBonus = bonusClass % 10; // the last digit
+    bool isInHundredthsOfPercent = kindOfBonus == SPECIAL_ATTR_CLASS;
     if (isInHundredthsOfPercent)
         return fmt::format("{:.1f}%", value / 100);
-    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
+    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonusClass));
     bool isFraction = attribute && attribute->show_value_ratio() > 1;
     if (isFraction)
         return fmt::format("{:.1f}%", value * 100);

@@ -82,7 +82,7 @@ public:
     bool isCanRewardElementBook() const;
 
     /// "5.0%" or "41".
-    static std::string valueText(int64_t kind, double value);
+    static std::string valueText(int64_t bonusClass, double value);
     static std::string attributeName(int64_t bonusClass);
 
 private:

@@ -4,22 +4,24 @@
 #include "app/models/store/RechargeModel.h"
 #include "table/stores.pb.h"
 
-GiftPackageModel::GiftPackageModel() : prices_(rowsOfChannel<table::GiftPacksActivityRecharge>())
+/// Permanent packs stand in a table. Temporary ones come from the server; for these a table only has the products to
+/// pay for, one for each price. Both tables have rows for each channel through which the game is sold.
+GiftPackageModel::GiftPackageModel() : temporaryProducts_(rowsOfChannel<table::GiftPacksActivityRecharge>())
 {
     for (auto pack : rowsOfChannel<table::GiftPacks>())
-        fixed_.push_back({.product_id = pack->product_id(),
-                          .price = pack->price(),
-                          .times = pack->times(),
-                          .description = text(pack->description()),
-                          .prizes = app.role().getItemsByDropId(pack->drop_id())});
+        permanent_.push_back({.product_id = pack->product_id(),
+                              .price = pack->price(),
+                              .limit = pack->times(),
+                              .description = text(pack->description()),
+                              .prizes = app.role().getItemsByDropId(pack->drop_id())});
     onReply(&GiftPackageModel::onGiftPacksQueryRes);
     onMessage(&GiftPackageModel::onGiftPacksNotify);
 }
 
 std::vector<GiftPackageModel::Pack> GiftPackageModel::packs() const
 {
-    auto all = timed_;
-    all.insert(all.end(), fixed_.begin(), fixed_.end());
+    auto all = temporary_;
+    all.insert(all.end(), permanent_.begin(), permanent_.end());
     return all;
 }
 
@@ -31,21 +33,21 @@ int64_t GiftPackageModel::bought(const std::string& product) const
 
 void GiftPackageModel::onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply)
 {
-    timed_.clear();
+    temporary_.clear();
     for (auto& offer : reply.activity_info()) {
-        auto price = std::ranges::find(prices_, offer.price(), [](auto row) { return row->price(); });
-        if (price == prices_.end())
+        auto product = std::ranges::find(temporaryProducts_, offer.price(), [](auto row) { return row->price(); });
+        if (product == temporaryProducts_.end())
             continue; // the player's channel has no product at this price
-        bought_[(*price)->product_id()] = offer.times();
-        timed_.push_back({.product_id = (*price)->product_id(),
-                          .price = offer.price(),
-                          .times = offer.max_times(),
-                          .description = offer.des(),
-                          .prizes = prizesOf(offer),
-                          .discount = offer.has_discount() ? offer.discount() : 100,
-                          .start = offer.switch_().start_time(),
-                          .end = offer.switch_().end_time(),
-                          .level = offer.level()});
+        bought_[(*product)->product_id()] = offer.times();
+        temporary_.push_back({.product_id = (*product)->product_id(),
+                              .price = offer.price(),
+                              .limit = offer.max_times(),
+                              .description = offer.des(),
+                              .prizes = prizesOf(offer),
+                              .discount = offer.has_discount() ? offer.discount() : 100,
+                              .start = offer.switch_().start_time(),
+                              .end = offer.switch_().end_time(),
+                              .level = offer.level()});
     }
     for (auto& pack : reply.times())
         bought_[pack.id()] = pack.times();
@@ -57,15 +59,15 @@ void GiftPackageModel::onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply)
 void GiftPackageModel::onGiftPacksNotify(const msg::GiftPacksNotify& notice)
 {
     if (notice.activity_times() > 0) {
-        auto pack = std::ranges::find(timed_, notice.u_money(), &Pack::price);
-        if (pack != timed_.end()) {
+        auto pack = std::ranges::find(temporary_, notice.u_money(), &Pack::price);
+        if (pack != temporary_.end()) {
             app.events.dispatch(GIFT_PACK_SHOW_PRIZE, pack->prizes);
             bought_[pack->product_id] = notice.activity_times();
         }
     } else {
         for (auto& count : notice.times()) {
-            auto pack = std::ranges::find(fixed_, count.id(), &Pack::product_id);
-            if (count.times() > bought(count.id()) && pack != fixed_.end())
+            auto pack = std::ranges::find(permanent_, count.id(), &Pack::product_id);
+            if (count.times() > bought(count.id()) && pack != permanent_.end())
                 app.events.dispatch(GIFT_PACK_SHOW_PRIZE, pack->prizes);
             bought_[count.id()] = count.times();
         }

@@ -19,7 +19,7 @@ public:
     {
         std::string product_id;
         double price = 0;
-        int64_t times = 0; // how often it can be bought
+        int64_t limit = 0; // how often it can be bought
         std::string description;
         Prizes prizes;
         int64_t discount = 100;
@@ -34,8 +34,8 @@ private:
     void onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply);
     void onGiftPacksNotify(const msg::GiftPacksNotify& notice);
 
-    std::vector<const table::GiftPacksActivityRecharge*> prices_;
-    std::vector<Pack> fixed_;
-    std::vector<Pack> timed_;
+    std::vector<const table::GiftPacksActivityRecharge*> temporaryProducts_; // one for each price
+    std::vector<Pack> permanent_;
+    std::vector<Pack> temporary_;
     std::map<std::string, int64_t> bought_; // by product id
 };

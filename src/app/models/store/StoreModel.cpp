@@ -36,10 +36,10 @@ const table::HeroInfo* heroOfStone(int64_t item)
 
 StoreModel::StoreModel()
 {
-    onMessage(&StoreModel::onStoreQueryRes);
-    onReply(&StoreModel::onStoreRefreshRes);
+    onMessage(&StoreModel::onStoreQueryRes); // whichever screen has asked: it has the store's present goods
+    onReply(&StoreModel::onStoreRefreshRes); // only asked for here
+    // Purchases are requests of the role model, so `onReply` and `onRefusal` don't hear of them.
     onMessage(&StoreModel::onStoreBuyGoodsRes);
-    // Purchases are requests of the role model, so `onRefusal` doesn't hear of them.
     listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) {
         auto refused = dynamic_cast<const msg::StoreBuyGoodsReq*>(reply.request);
         if (refused && refused->store_entry() == store_ && reply.head.status() == proto::GOODS_CHANGED)

@@ -325,16 +325,17 @@ void MeleeModel::onMatchInspireRes(const msg::MatchInspireRes& reply)
         playoff_.set_morale(reply.morale());
         playoff_.set_morale_diamond(reply.morale_diamond());
         playoff_.set_morale_max(reply.morale_max());
-    } else {
-        int64_t self = app.role().getRoleId();
-        if (self == final_.player1())
-            final_.set_player1_morale(reply.morale());
-        else if (self == final_.player2())
-            final_.set_player2_morale(reply.morale());
-        final_.set_morale_diamond(reply.morale_diamond());
-        final_.set_morale_max(reply.morale_max());
+        events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
+        return;
     }
-    events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
+    int64_t self = app.role().getRoleId();
+    if (self == final_.player1())
+        final_.set_player1_morale(reply.morale());
+    else if (self == final_.player2())
+        final_.set_player2_morale(reply.morale());
+    final_.set_morale_diamond(reply.morale_diamond());
+    final_.set_morale_max(reply.morale_max());
+    events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
 }
 
 void MeleeModel::onMatchRedPacketRes(const msg::MatchRedPacketRes& reply)

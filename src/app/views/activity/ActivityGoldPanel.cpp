@@ -22,6 +22,7 @@
 #include "table/items.pb.h"
 #include "vz/Figure.h"
 #include "vz/bits.h"
+#include <cmath>
 
 namespace activity {
 
@@ -55,7 +56,7 @@ private:
     void showWorkshop();
     void showBoxes();
     vz::Button* buyButton(float x, float width, int times);
-    void showPrice(vz::Button& button, int64_t cost, bool isBest);
+    void showPrice(vz::Button& button, int64_t cost);
     void playPurchase();
     void updateStatus();
     void updateBoxes();
@@ -179,8 +180,8 @@ void ActivityGoldPanel::updateStatus()
     updateBoxes();
     gain_->removeChildren();
     auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
-    kit::price(*gain_, {.at = {caption->size.w + 6, 0}, .anchor = {0, .5f}}, "ui/res_gold",
-               vz::numberSwitch(DiamondSwitchModel::goldGain(bought(), 1) + .5), // rounded
+    auto gold = vz::numberSwitch(std::round(DiamondSwitchModel::goldGain(bought(), 1))); // short, such as 123萬
+    kit::price(*gain_, {.at = {caption->size.w + 6, 0}, .anchor = {0, .5f}}, "ui/res_gold", gold,
                style::LABEL.sized(30).colored(vz::Color(0xffe98a)));
     updateOffers();
 }
@@ -217,21 +218,23 @@ void ActivityGoldPanel::updateOffers()
     bool isOneBest = !costOfOne || rest < TEN;
     once_->setTitle(text(costOfOne ? TEXT_ONCE : WORD_FREE));
     free_->visible = !costOfOne && rest > 0;
-    showPrice(*once_, costOfOne, isOneBest);
-    showPrice(*ten_, DiamondSwitchModel::goldCost(bought(), TEN), !isOneBest);
+    setYellow(*once_, isOneBest);
+    setYellow(*ten_, !isOneBest);
+    showPrice(*once_, costOfOne);
+    showPrice(*ten_, DiamondSwitchModel::goldCost(bought(), TEN));
     rays_->visible = rest > 0;
     stone_->show(rest > 0 ? "ui/gold_stone_half" : "ui/gold_stone_stone");
 }
 
-/// Shows the price on a button, before its text.
-void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
+/// Shows the price on a button, before its text; nothing if it is free.
+void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost)
 {
-    setYellow(button, isBest);
     button.label()->position = button.face()->center();
     if (!cost)
         return;
+    kit::Cost needed{ITEM_DIAMOND_ENTRY, cost}; // the price is red while the player has less
     auto price = kit::price(*prices_, {.anchor = {0, .5f}}, "ui/res_diamond", std::to_string(cost),
-                            style::LABEL.sized(23), {ITEM_DIAMOND_ENTRY, cost});
+                            style::LABEL.sized(23), needed);
     constexpr float GAP = 10;
     float both = price->size.w + GAP + button.label()->size.w;
     price->position = button.position - vz::Vec2{both / 2, 0};

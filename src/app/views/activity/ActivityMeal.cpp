@@ -156,7 +156,7 @@ void ActivityMealNew::showDishes(const Menu& menu)
         auto sway = [](float height) { return vz::moveBy({0, height}, .6f, vz::Ease::SineInOut); };
         dish->run(vz::seq(vz::wait(.1f * static_cast<float>(meal + 1)), vz::forever(vz::seq(sway(20), sway(-20)))));
     }
-    if (!menu.missed.empty())
+    if (!menu.missed.empty()) // also over a meal that was just paid for, until the server has confirmed it
         showBubble(TEXT_WARM, dishAt(menu.missed.front()) + Vec2{12, 122}, 190);
 }
 
@@ -212,14 +212,15 @@ void ActivityMealNew::buyMissedMeal(size_t which, vz::Button& dish)
 
 void askToBuyLateMeal(const MealModel::Meal& meal, std::function<void()> pay)
 {
-    auto check = [price = meal.goldNum, pay = std::move(pay)] {
+    int price = meal.goldNum; // in diamonds, in spite of its name
+    auto payIfPossible = [price, pay = std::move(pay)] {
         if (app.role().getDiamond() < price)
             return toast(TEXT_POOR);
         pay();
     };
-    vz::make<RefreshConfirm>(
-        RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(meal.goldNum)}},
+    vz::make<RefreshConfirm>( // in spite of its name, it is for any payment
+        RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
                                 .question = vz::format(text(TEXT_LATE), std::to_string(meal.energyNum)),
-                                .pay = check})
+                                .pay = payIfPossible})
         ->open();
 }

@@ -54,13 +54,13 @@ private:
 void GiftPackageCell::build()
 {
     int64_t bought = model_.bought(pack_.product_id);
-    bool isSoldOut = bought >= pack_.times;
+    bool isSoldOut = bought >= pack_.limit;
     float middle = CELL.w / 2;
     kit::row(*this, {.at = center()}, CELL, isSoldOut ? kit::Row::Done : pack_.end ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*this, {.at = {middle, CELL.h - 36}}, pack_.description, style::PAPER.sized(22))->shrinkTo(CELL.w - 24);
     showPrizes();
     auto look = style::PAPER.sized(17).colored(style::INK_LABEL);
-    kit::label(*this, {.at = {middle, 80}}, fmt::format("{}{}/{}", text(TEXT_BOUGHT), bought, pack_.times), look);
+    kit::label(*this, {.at = {middle, 80}}, fmt::format("{}{}/{}", text(TEXT_BOUGHT), bought, pack_.limit), look);
     if (pack_.end) {
         kit::tag(*this, {.at = {-4, CELL.h - 66}, .anchor = {0, .5f}, .z = 3}, text(TEXT_TIMED));
         timeLeft_ = kit::label(*this, {.at = {middle, 106}}, "", look.sized(15));

@@ -107,11 +107,12 @@ void OlderMeals::showTable(size_t which, float x)
 /// Adds the button that sells a missed meal for diamonds.
 vz::Button* OlderMeals::addLateButton(Node& table, size_t which)
 {
+    int price = model_.meals[which].goldNum; // in diamonds, in spite of its name
     auto late =
         table.add<vz::Button>({.at = {table.size.w / 2, 56}},
                               vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
-    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
-               std::to_string(model_.meals[which].goldNum), style::LABEL.sized(20));
+    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(price),
+               style::LABEL.sized(20));
     kit::label(*late->face(), {.at = {136, 32}}, text(TEXT_LATE), style::LABEL.sized(20));
     late->onClick = [this, which] {
         askToBuyLateMeal(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {

@@ -42,8 +42,8 @@ public:
 
     void claimDay(int number) { ask(&msg::RechargeCheckinAwardReq::set_day, number); }
 
-    /// This month's prizes. They begin with the first one that can be claimed, or opened by the next payment. Those
-    /// before it have been claimed, and come last.
+    /// This month's prizes. They begin with the first unclaimed one, if there is any. The claimed ones before it come
+    /// last.
     std::vector<Cell> cells() const
     {
         int64_t month = app.timeUtils.getDateBySec().month;
@@ -54,9 +54,10 @@ public:
             int number = static_cast<int>(cells.size()) + 1;
             cells.push_back({.drop = row.drop_id(), .number = number, .state = stateOf(number)});
         }
-        int64_t nextToPayFor = days_.time() + 1;
-        auto first = std::ranges::find_if(
-            cells, [&](auto& cell) { return cell.number <= nextToPayFor && isUnclaimed(cell.number); });
+        auto first = std::ranges::find_if(cells, [&](auto& cell) {
+            bool isLater = cell.number > days_.time() + 1; // not even the next payment opens it
+            return isUnclaimed(cell.number) && !isLater;
+        });
         if (first != cells.end())
             std::ranges::rotate(cells, first);
         return cells;
@@ -72,6 +73,7 @@ private:
         bool hasPaidToday = days_.recharge_time() == app.timeUtils.getDateBySec().yyyymmdd();
         return number == paidFor + 1 && !hasPaidToday ? Cell::NextToPayFor : Cell::Later;
     }
+    /// Whether the server lists the prize as unclaimed. It may also list some that the player hasn't paid for yet.
     bool isUnclaimed(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
     void query() override { send(msg::RechargeCheckinQueryReq()); }
     void onRechargeNotify(const msg::RechargeNotify&) { query(); }

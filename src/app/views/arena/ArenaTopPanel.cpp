@@ -44,8 +44,10 @@ void ArenaTopPanel::build()
         x += size.w * STEP;
     }
     constexpr float AT_ONCE = 0, LATER = 6; // seconds
-    addPrizeBubble(RankPrizes, "image/configImage/itemIcon/3", AT_ONCE);
-    addPrizeBubble(ScorePrizes, "image/configImage/heroIcon2/3121", LATER);
+    constexpr const char* DIAMONDS = "image/configImage/itemIcon/3";
+    constexpr const char* HERO = "image/configImage/heroIcon2/3121"; // 洪鐘
+    addPrizeBubble(RankPrizes, DIAMONDS, AT_ONCE);
+    addPrizeBubble(ScorePrizes, HERO, LATER);
     showStoreDot();
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
 }

@@ -52,7 +52,9 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
     bool ranksBelowPlayer = rank > own;
     if (isOutOfReach) // bowing to the best brings vitality
         buttonAction_ = ButtonAction::Worship;
-    if (isLast && ranksBelowPlayer) // he can be beaten several times at once, without a fight
+    // The server offers one opponent who ranks below the player. He comes last, and can be beaten several times at
+    // once, without a fight.
+    if (isLast && ranksBelowPlayer)
         buttonAction_ = ButtonAction::Sweep;
 }
 
@@ -82,7 +84,7 @@ void OtherPlayerRender::build()
     kit::label(*plate, {.at = plate->center()}, opponent_.name(),
                style::LABEL.sized(20).colored(style::quality(quality())))
         ->shrinkTo(SIZE.w - 50);
-    showRank();
+    showRankAndPower();
     showButton();
 }
 
@@ -109,20 +111,21 @@ void OtherPlayerRender::showFigure()
                              zoomToFit(SIZE.h - NAME - GROUND, hero->image_id(), LARGEST));
 }
 
-void OtherPlayerRender::showRank()
+/// Shows the rank on the left, and the power on the right, after a fist.
+void OtherPlayerRender::showRankAndPower()
 {
     constexpr float LINE = 82, EDGE = 20, FIST = 28;
     auto power = kit::label(*body_, {.at = {SIZE.w - EDGE, LINE}, .anchor = {1, .5f}, .z = 5},
                             vz::numberSwitch(static_cast<double>(opponent_.ability())), style::LABEL.sized(18));
-    float room = SIZE.w - EDGE - power->size.w - FIST; // for the rank, up to the fist
-    body_->add<vz::Sprite>({.at = {room + FIST / 2, LINE}, .z = 5}, "ui/func_power")->size = {FIST, FIST};
+    float fistLeft = SIZE.w - EDGE - power->size.w - FIST;
+    body_->add<vz::Sprite>({.at = {fistLeft + FIST / 2, LINE}, .z = 5}, "ui/func_power")->size = {FIST, FIST};
     int64_t rank = opponent_.rank();
     if (rank <= 3)
         body_->add<vz::Sprite>({.at = {44, LINE + 8}, .z = 5}, fmt::format("ui/res_rank_{}", rank))->size = {54, 54};
     else
         kit::label(*body_, {.at = {EDGE, LINE}, .anchor = {0, .5f}, .z = 5},
                    fmt::format("{}：{}", text(TEXT_RANK), rank), style::LABEL.sized(18).colored(BRIGHT))
-            ->shrinkTo(room - EDGE - 2, 12);
+            ->shrinkTo(fistLeft - EDGE - 2, 12);
 }
 
 void OtherPlayerRender::showButton()
@@ -185,7 +188,7 @@ void OtherPlayerRender::onButton()
         offerRecharge(text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}));
     } else if (model_.getRestFightTimes() <= 0) {
         constexpr bool HAS_NONE_LEFT = true;
-        model_.addChallengeNumBtnCall(HAS_NONE_LEFT);
+        model_.addChallengeNumBtnCall(HAS_NONE_LEFT); // offers to buy more
     } else if (buttonAction_ == ButtonAction::Sweep) {
         sweep();
     } else {

@@ -25,7 +25,7 @@ private:
 
     int quality() const;
     void showFigure();
-    void showRank();
+    void showRankAndPower();
     void showButton();
     void onButton();
     void showProfile();

@@ -81,7 +81,7 @@ AstrologyRender::AstrologyRender(int64_t index, AstrologyModel& model, std::func
 
 void AstrologyRender::build()
 {
-    int quality = static_cast<int>(index_) + 1;
+    int quality = static_cast<int>(index_) + 1; // masters are numbered from 1, and the first has quality 2, green
     light_ = add<Light>({.at = {FEET.x, 170}});
     auto button = add<vz::Button>({.at = {76, 248}}, vz::Button::Options{.picture = "", .size = {146, 354}});
     button->onClick = click_;

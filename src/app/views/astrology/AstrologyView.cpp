@@ -178,7 +178,8 @@ void AstrologyView::createHead()
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { backCall(); }, .hideBg = true}));
     header_->z = 3;
-    kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, .9f);
+    constexpr float OPACITY = .9f;
+    kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, OPACITY);
     kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS), style::LABEL.colored(CAPTION));
     activeTimesLabel_ = kit::label(*this, {.at = {160, 608}, .z = 5}, "", style::LABEL.sized(22).colored(COUNT));
     Vec2 at = size.w < DESIGN_SIZE.w ? Vec2{160, 526} : Vec2{276, 601}; // a tablet has more room under the header
@@ -261,10 +262,10 @@ void AstrologyView::updateUI()
     activeTimesLabel_->setText(usageText(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
     autoButton_->gray = hasNoReadingsLeft();
     for (int64_t index = 1; index <= MASTERS; index++) {
-        auto& bottom = *masters_[static_cast<size_t>(index - 1)];
-        bottom.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
-        bottom.setRenderColor(model_.getActiveByIndex(index));
-        bottom.getEffectVisible(index == model_.getCurIndex()); // the ring around the current master
+        auto& master = *masters_[static_cast<size_t>(index - 1)];
+        master.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
+        master.setRenderColor(model_.getActiveByIndex(index));
+        master.getEffectVisible(index == model_.getCurIndex()); // in spite of its name, shows or hides his ring
     }
 }
 
@@ -380,12 +381,12 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
         createAgainTipByIndex(result.index);
 }
 
-/// Shows the prize of a reading. A single one has an animation: a spark jumps to the newly active constellation, or the
-/// present one flares up.
+/// Lets a spark jump to the newly active constellation, or the present one flare up. Then `showPrize2` lets the prize
+/// fly into the tray. Automatic readings do without the spark.
 void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& result)
 {
     if (isAutoRunning_)
-        return showPrize2(prizes); // at once, without the spark
+        return showPrize2(prizes);
     auto placeOf = [this](int64_t index) {
         return Vec2{masters_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
     };
@@ -398,7 +399,7 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Summon
                        vz::call([this, prizes] { showPrize2(prizes); }), vz::removeSelf()));
 }
 
-/// Shows the prize of a reading, which has only one: it appears in the middle of the screen and flies into the tray.
+/// Lets the prize fly from the middle of the screen into the tray. A reading has only one.
 void AstrologyView::showPrize2(const Prizes& prizes)
 {
     itemBg_->visible = true;

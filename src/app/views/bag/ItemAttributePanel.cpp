@@ -246,7 +246,8 @@ void ItemAttributePanel::showActions(const BagRecord& record)
     static constexpr int64_t ANY_AMOUNT = 0;
     std::vector<Action> actions;
     auto main = mainAction(record);
-    if (!Setting(record.info->access()).pairs().empty())
+    bool canBeFoundSomewhere = !Setting(record.info->access()).pairs().empty();
+    if (canBeFoundSomewhere)
         actions.push_back(
             {TEXT_MORE, [entry = record.entry] { app.scene->openPanel(GAIN_RESOURCE_PANEL, entry, ANY_AMOUNT); }});
     if (record.info->price() > 0)

@@ -36,7 +36,7 @@ void TradeDialog::build()
         return kit::label(paper, {.at = words->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "",
                           style::PAPER.sized(22).colored(color));
     };
-    consumed_ = count(middle - 116, TEXT_CONSUMES, style::NOT_ENOUGH);
+    consumed_ = count(middle - 116, TEXT_CONSUMES, style::INK_RED);
     made_ = count(middle + 116, TEXT_MAKES, style::GAIN);
     picker_ = paper.add<QuantityPicker>({.at = {middle, 42}}, trade.most);
     picker_->onChange = [this](int64_t) { showCounts(); };

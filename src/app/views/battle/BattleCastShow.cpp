@@ -269,7 +269,9 @@ void BattleCastShow::followTargets()
 {
     constexpr float BESIDE = 70;
     auto& field = view_.field();
-    if (!backdrop_ || casting.state != logic::UNIT_STATE_CAST || field.focusScale() <= field.baseZoom)
+    // Without a backdrop the camera keeps all fighters in view; at the base zoom it already shows as much as it can.
+    bool isCloseUp = backdrop_ && field.focusScale() > field.baseZoom;
+    if (!isCloseUp || casting.state != logic::UNIT_STATE_CAST)
         return;
     auto all = extentOf(casting, field);
     float middle = field.focus().x, reach = std::max(middle - all.left, all.right - middle) + BESIDE;
@@ -325,7 +327,7 @@ void BattleCastShow::showAoyiFocusAction()
     pauseForCamera();
 }
 
-/// Removes the backdrop: it covers the field until the camera is back, then fades out behind the fighters.
+/// Removes the backdrop. It goes behind all fighters at once, and fades out when the camera is back.
 void BattleCastShow::hideBackdrop()
 {
     if (!backdrop_)
@@ -342,21 +344,27 @@ void BattleCastShow::hideBackdrop()
 // --- progress of the casting: the run to the target (sprint), the strike (bar), the projectiles (cast), a moment of
 // rest (AAR), the way back (reset), and the end (idle)
 
+/// Shows what the last tick of the fight has changed.
 void BattleCastShow::updateShow()
 {
-    if (casting.spell->entry == LATE_FILM_SPELL && casting.state == logic::UNIT_STATE_CAST &&
-        casting.cast_tick == LATE_FILM_TICK)
+    bool isTimeForLateFilm = casting.spell->entry == LATE_FILM_SPELL && casting.state == logic::UNIT_STATE_CAST &&
+                             casting.cast_tick == LATE_FILM_TICK;
+    if (isTimeForLateFilm)
         showFilm([] {});
     followTargets();
     if (isFilmPlaying_)
         return;
-    // Hides the backdrop in time for the next fighter.
-    constexpr int CLEARS = 5; // ticks
-    if (casting.state == logic::UNIT_STATE_AAR && casting.delay <= CLEARS)
+    constexpr int TICKS_TO_HIDE = 5; // so that the backdrop is gone when the next fighter begins
+    bool isRestEnding = casting.state == logic::UNIT_STATE_AAR && casting.delay <= TICKS_TO_HIDE;
+    if (isRestEnding)
         hideBackdrop();
-    if (casting.state == lastState_)
-        return;
-    bool isFirst = std::exchange(lastState_, casting.state) < 0;
+    if (std::exchange(lastState_, casting.state) != casting.state)
+        showState();
+}
+
+/// Shows the state that the casting has just reached.
+void BattleCastShow::showState()
+{
     switch (casting.state) {
     case logic::UNIT_STATE_SPRINT:
         return showSprint();
@@ -367,9 +375,7 @@ void BattleCastShow::updateShow()
     case logic::UNIT_STATE_RESET:
         return showReset();
     case logic::UNIT_STATE_IDLE:
-        if (!isFirst) // a casting also begins with this state
-            showIdle();
-        return;
+        return showIdle();
     default:
         return;
     }

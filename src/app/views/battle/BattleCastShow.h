@@ -56,6 +56,7 @@ private:
     void hideBackdrop();
     void pauseForCamera();
 
+    void showState();
     // What each state of a casting shows, in this order: the run to the target, the strike, the projectiles, the way
     // back, the end
     void showSprint();
@@ -67,7 +68,7 @@ private:
     void showName();
 
     BattleView& view_;
-    int lastState_ = -1;
+    int lastState_ = logic::UNIT_STATE_IDLE; // with which a casting begins, and also ends
     bool isFilmPlaying_ = false;
     bool hidesControls_ = false;
     bool hasResetHelper_ = false;

@@ -73,12 +73,12 @@ void BattleField::build()
 {
     constexpr int TEXTS_Z = 99500;
     constexpr int MASK_Z = 70001;
-    container_ = add<Node>({});
-    sceneLayer_ = container_->add<Node>({});
+    container_ = add<Node>({});              // a shake moves it
+    sceneLayer_ = container_->add<Node>({}); // the camera moves and scales it
     textContainer_ = sceneLayer_->add<Node>({.z = TEXTS_Z});
     mask_ = sceneLayer_->add<vz::NinePatch>({.at = center(), .z = MASK_Z}, "image/common/border/black_rect.png",
                                             vz::Size{size.w + 100, size.h + 100});
-    mask_->visible = false;
+    mask_->visible = false; // until an ultimate dims the units without a part in it
     focus_ = center();
 }
 
@@ -185,27 +185,34 @@ Vec2 BattleField::placeForText(Vec2 at, vz::Size extent) const
     return found;
 }
 
+/// Keeps a text of the field as large on the screen as it was. Once the camera has zoomed, the text also keeps its
+/// place on the screen; before, it moves with the field.
+static void keepReadable(vz::Node& text, const vz::Node& field, Vec2 placeOnScreen, float zoomBefore)
+{
+    float zoom = field.scale.x;
+    text.scale = {1 / zoom, 1 / zoom};
+    bool hasZoomed = std::abs(zoom - zoomBefore) > .001f;
+    if (hasZoomed)
+        text.position = (placeOnScreen - field.position) * (1 / zoom);
+}
+
 /// Shows a text as near to a point of the field as it can be read. Other texts may cover it after `readSeconds`.
 void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
 {
-    Vec2 place = placeForText(cameraTarget_ + at * focusScale_, extent);
+    // The camera may still be moving. The text's place is chosen for the moment when it has arrived.
+    Vec2 pointOnScreen = cameraTarget_ + at * focusScale_;
+    Vec2 place = placeForText(pointOnScreen, extent);
     recentTexts_.push_back({text, extent, place});
     delay(readSeconds, [this, id = text.get()] {
         std::erase_if(recentTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
     });
+    text->position = (place - cameraTarget_) * (1 / focusScale_); // from the screen to the field
 
-    // The text lies on the field and moves with it. But when the camera zooms, the text keeps its size and its place on
-    // the screen.
-    text->position = (place - cameraTarget_) * (1 / focusScale_);
-    auto keepReadable = [node = text.get(), layer = sceneLayer_, place, zoomBefore = focusScale_](float) {
-        float zoom = layer->scale.x;
-        node->scale = {1 / zoom, 1 / zoom};
-        bool hasZoomed = std::abs(zoom - zoomBefore) > .001f;
-        if (hasZoomed)
-            node->position = (place - layer->position) * (1 / zoom);
+    auto adjust = [node = text.get(), layer = sceneLayer_, place, zoomBefore = focusScale_](float) {
+        keepReadable(*node, *layer, place, zoomBefore);
     };
-    keepReadable(0);
-    text->everyFrame(keepReadable);
+    adjust(0);
+    text->everyFrame(adjust);
     textContainer_->attach(text);
 }
 

@@ -119,7 +119,7 @@ vz::Effect* BattleHeroIcon::addLightEffect(const std::string& path, int z)
     return add<vz::Effect>({.at = picture_->position, .z = z}, path);
 }
 
-/// Shines while the hero can use the skill.
+/// Shows whether the hero can use the skill: then the portrait shines, otherwise it is dimmed. A dead hero's is grey.
 void BattleHeroIcon::updateReady()
 {
     bool canSkill = !unit_->Died() && unit_->spell(logic::SPELL_INDEX_SKILL) && unit_->CanSkill();
@@ -137,7 +137,7 @@ void BattleHeroIcon::updateReady()
     } else {
         removeAll({skillBack_, skillFront_});
     }
-    view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill);
+    view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill); // "Spell1" is the skill: a lesson on it may begin
 }
 
 /// What the effect over the portrait plays while the hero is stunned, can't use the skill, or is confused.

@@ -78,14 +78,14 @@ void Display::showHpChangeEff(const HpChange& change)
         view_.effects().hit(*change.effect, *change.unit);
     if (auto role = view_.field().getRole(change.unit))
         showNumber(view_.field(), *role,
-                   {.num = -change.num, // damage is positive there
+                   {.num = -change.num, // `change.num` is below 0 for damage, the shown number above
                     .crit = change.crit,
                     .block = change.block,
                     .isDamage = change.isDamage,
                     .isShield = change.isShield,
                     .isDodge = change.isDodge});
     if (change.isDamage && change.unit->side == SIDE_DEFENDER)
-        view_.controls().countHit(std::abs(change.num));
+        view_.controls().countHit(-change.num);
 }
 
 /// Counts the effects of the player's skills and ultimates as a combo. The hits themselves are shown elsewhere.

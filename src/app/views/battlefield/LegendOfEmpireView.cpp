@@ -50,7 +50,7 @@ private:
     LegendOfEmpireRole* find(int64_t number) const;
     void onFight(const msg::BattlefieldFightOp& op);
     void onPortalUsed(const msg::BattlefieldTransferOp& op);
-    void updateReachable();
+    void showReachableEnemies();
     void spreadFigures();
     void showPing();
     template<class Notice>
@@ -122,7 +122,7 @@ void LegendOfEmpireView::listenToFrames()
             map_->showObjects();
     });
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, [this](const msg::BattlefieldFrameNotify& frame) {
-        updateReachable();
+        showReachableEnemies();
         auto [ours, theirs] = pointsOf(frame);
         points_[0]->setText(std::to_string(ours));
         points_[1]->setText(std::to_string(theirs));
@@ -155,7 +155,8 @@ void LegendOfEmpireView::addReportButton(vz::Node& on)
             app.scene->pushView(CHALLENGE_SELECT_VIEW); // where the battlefield's back button leads
             app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
         };
-        app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = returnToBattlefield});
+        constexpr int64_t STAGE = COMPETE_STAGE_ENTRY; // for the background and the music
+        app.role().reportFight({lastFight_}, STAGE, {.back = returnToBattlefield});
     };
 }
 
@@ -261,8 +262,9 @@ void LegendOfEmpireView::onPortalUsed(const msg::BattlefieldTransferOp& op)
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
 }
 
-/// Finds the enemies whom the player can attack now: those on the same road and within the attack radius.
-void LegendOfEmpireView::updateReachable()
+/// Shows the enemies whom the player can attack now, on the same road and within the attack radius: their portraits
+/// appear, and their figures move next to the player's.
+void LegendOfEmpireView::showReachableEnemies()
 {
     auto self = find(model_.getMyNumber());
     if (!self)
