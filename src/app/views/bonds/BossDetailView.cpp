@@ -18,12 +18,12 @@ namespace {
 constexpr Size CELL{305, 160};
 constexpr float STRIP = 200, GAP = 10;
 
-/// The kinds of a boss's spells, in the order of the list.
-enum SpellKind : size_t { SPECIAL, ULTIMATE, SKILL, PASSIVE, OF_OTHER_FORM, KINDS };
+/// A boss has one spell of each kind at most. The list shows them in this order.
+enum SpellSlot : size_t { SPECIAL, ULTIMATE, SKILL, PASSIVE, OF_OTHER_FORM, SLOTS };
 
-using BossSpells = std::array<int64_t, KINDS>; // 0: the boss has none of this kind
+using BossSpells = std::array<int64_t, SLOTS>; // 0: the boss has none of this kind
 
-SpellKind kindOf(const table::SpellInfo& spell)
+SpellSlot slotOf(const table::SpellInfo& spell)
 {
     if (spell.class_() == logic::SPELL_CLASS_SUPER)
         return ULTIMATE;
@@ -40,7 +40,7 @@ BossSpells spellsOf(int64_t hero)
         return spells;
     for (int64_t entry : own->spell())
         if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)
-            spells[kindOf(*spell)] = entry;
+            spells[slotOf(*spell)] = entry;
     spells[OF_OTHER_FORM] = own->tran_spell();
     return spells;
 }
