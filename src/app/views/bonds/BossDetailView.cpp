@@ -18,7 +18,7 @@ namespace {
 constexpr Size CELL{305, 160};
 constexpr float STRIP = 200, GAP = 10;
 
-/// A boss has one spell of each kind at most. The list shows them in this order.
+/// The list shows one spell of each of these kinds, in this order.
 enum SpellSlot : size_t { SPECIAL, ULTIMATE, SKILL, PASSIVE, OF_OTHER_FORM, SLOTS };
 
 using BossSpells = std::array<int64_t, SLOTS>; // 0: the boss has none of this kind
