@@ -260,8 +260,9 @@ void LegendOfEmpireRole::showArrow()
         return;
     auto place = addFollowingNode(ABOVE_ALL, [this] {
         Vec2 name{position.x, position.y + name_->position.y * scale.x};
-        bool fits = name.y + OVER_THE_NAME <= UNDER_THE_CLOCK;
-        return name + (fits ? Vec2{0, OVER_THE_NAME} : Vec2{-plate_->size.w / 2 - 14, 0});
+        Vec2 above{0, OVER_THE_NAME}, beside{-plate_->size.w / 2 - 14, 0};
+        bool wouldCoverClock = name.y + OVER_THE_NAME > UNDER_THE_CLOCK;
+        return name + (wouldCoverClock ? beside : above);
     });
     auto arrow = place->add<vz::Sprite>({.scale = .6f}, "ui/battlefield_mark_own");
     arrow->run(vz::forever(

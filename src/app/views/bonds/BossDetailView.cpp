@@ -18,22 +18,30 @@ namespace {
 constexpr Size CELL{305, 160};
 constexpr float STRIP = 200, GAP = 10;
 
-/// A boss's spells, in the order of the list: special spell, ultimate, skill, passive spell, and the one of its other
-/// form. 0: none.
-std::array<int64_t, 5> spellsOf(int64_t hero)
+/// The list shows one spell of each of these kinds, in this order.
+enum SpellSlot : size_t { SPECIAL, ULTIMATE, SKILL, PASSIVE, OF_OTHER_FORM, SLOTS };
+
+using BossSpells = std::array<int64_t, SLOTS>; // 0: the boss has none of this kind
+
+SpellSlot slotOf(const table::SpellInfo& spell)
 {
-    std::array<int64_t, 5> spells{};
+    if (spell.class_() == logic::SPELL_CLASS_SUPER)
+        return ULTIMATE;
+    return spell.class_() == logic::SPELL_CLASS_SKILL ? SKILL : PASSIVE;
+}
+
+BossSpells spellsOf(int64_t hero)
+{
+    BossSpells spells{};
     if (auto known = app.configUtils->getPokedexNpcByEntry(hero))
-        spells[0] = known->special_spell();
+        spells[SPECIAL] = known->special_spell();
     auto own = app.configUtils->getHeroSpellInfo(hero);
     if (!own)
         return spells;
     for (int64_t entry : own->spell())
-        if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr) {
-            auto kind = spell->class_();
-            spells[kind == logic::SPELL_CLASS_SUPER ? 1 : kind == logic::SPELL_CLASS_SKILL ? 2 : 3] = entry;
-        }
-    spells[4] = own->tran_spell();
+        if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)
+            spells[slotOf(*spell)] = entry;
+    spells[OF_OTHER_FORM] = own->tran_spell();
     return spells;
 }
 
@@ -82,7 +90,7 @@ public:
 private:
     void showFigure();
     void showSpells();
-    void addNextSpell(const std::array<int64_t, 5>& spells, vz::Node& list, float left);
+    void addNextSpell(const BossSpells& spells, vz::Node& list, float left);
 
     int64_t hero_;
     size_t next_ = 0; // index of the next spell to add
@@ -141,7 +149,7 @@ void BossDetailView::showSpells()
     });
 }
 
-void BossDetailView::addNextSpell(const std::array<int64_t, 5>& spells, vz::Node& list, float left)
+void BossDetailView::addNextSpell(const BossSpells& spells, vz::Node& list, float left)
 {
     int64_t spell = spells[next_++];
     if (!spell) // the boss has none of this kind

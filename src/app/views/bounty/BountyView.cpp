@@ -123,20 +123,26 @@ public:
         float x = middle + 28 + costs->size.w;
         paper.add<vz::Sprite>({.at = {x + 14, top - 120}}, "ui/res_diamond")->size = {30, 30};
         cost_ = kit::label(paper, {.at = {x + 34, top - 120}, .anchor = {0, .5f}}, "", style::PAPER.sized(20));
-        constexpr int64_t FIRST = 10;
-        // As many as the player can pay for.
-        int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), affordable = 0;
-        while (model_ && affordable < limit && model_->priceOf(affordable + 1) <= app.role().getDiamond())
-            affordable++;
+        int64_t affordable = affordableRefreshes();
         picker_ = paper.add<QuantityPicker>({.at = {middle, 46}, .anchor = {.5f, .5f}}, affordable, paper.size.w - 60);
         picker_->onChange = [this](int64_t count) {
             count_->setText(fmt::format("{} {}", text(TEXT_MANY_COUNT), count));
             cost_->setText(std::to_string(model_ ? model_->priceOf(count) : 0));
         };
-        picker_->choose(std::min(FIRST, affordable));
+        constexpr int64_t CHOSEN_AT_FIRST = 10;
+        picker_->choose(std::min(CHOSEN_AT_FIRST, affordable));
     }
 
 private:
+    /// How many refreshes the player can pay for, up to the limit of the game.
+    int64_t affordableRefreshes() const
+    {
+        int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), affordable = 0;
+        while (model_ && affordable < limit && model_->priceOf(affordable + 1) <= app.role().getDiamond())
+            affordable++;
+        return affordable;
+    }
+
     void onOk() override
     {
         if (model_ && picker_->quantity() > 0)

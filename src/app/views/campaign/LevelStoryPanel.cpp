@@ -32,14 +32,16 @@ StorySteps asStandalone(StorySteps steps)
     return steps;
 }
 
+/// The cut-scene before the fight, then what the fighters play at the start and at the end of each wave.
 std::vector<StorySteps> scenesOf(const Stage& stage)
 {
     auto row = app.configUtils->getStageInfoByEntry(stage.entry);
     if (!row)
         return {};
-    std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), "fight_1_s")}; // before the fight
+    constexpr const char* CUT_SCENE = "fight_1_s"; // the key of every stage's cut-scene
+    std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), CUT_SCENE)};
     for (size_t wave = 1; wave <= stage.groups.size(); wave++)
-        for (char moment : {'s', 'e'})
+        for (char moment : {'s', 'e'}) // start and end
             scenes.push_back(asStandalone(storyOf(row->story_id(), fmt::format("fight_{}_{}", wave, moment))));
     std::erase_if(scenes, [](auto& steps) { return steps.empty(); });
     return scenes;

@@ -134,9 +134,10 @@ void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
 {
     constexpr const char* PICTURES[] = {"lock", "now", "boss", "done"}; // by `Look`
     auto look = lookOf(stage, isLast);
-    constexpr int NEAREST = 80; // lower positions are drawn in front
+    constexpr int NEAREST = 80;        // lower positions are drawn in front
+    constexpr double NO_COOL_DOWN = 0; // choosing a stage again does no harm
     auto node = add<vz::Button>({.at = at, .z = NEAREST - static_cast<int>(at.y) / 10},
-                                vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
+                                vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = NO_COOL_DOWN});
     auto& face = *node->face();
     if (stage.isDaily()) // a cloud: there is no ground around the tower
         face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
@@ -144,8 +145,10 @@ void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
         104, 75};
     if (look == Look::Next)
         addFigure(face, leader(), {.76f, .76f});
-    if (look == Look::Boss)
-        addFigure(face, stage.hero_icon, {-.65f, .65f}); // faces the player
+    if (look == Look::Boss) {
+        int64_t boss = stage.hero_icon;       // the number of a hero
+        addFigure(face, boss, {-.65f, .65f}); // faces the player
+    }
     addMarks(face, stage, look);
     node->onClick = [this, stage] { choose(stage); };
 }

@@ -98,13 +98,13 @@ void CarnivalOffer::showPrice(float y, int64_t title, int64_t price)
 CarnivalOffer::Refusal CarnivalOffer::refusal() const
 {
     if (CarnivalModel::get().getCarnivelState() != CarnivalModel::TASKS)
-        return {TEXT_OVER, WORD_EVENT_ENDED};
+        return {.title = TEXT_OVER, .message = WORD_EVENT_ENDED};
     if (day_ > CarnivalModel::today())
-        return {TEXT_TOMORROW, TEXT_TOMORROW};
+        return {.title = TEXT_TOMORROW, .message = TEXT_TOMORROW};
     if (CarnivalModel::statusOf(row_) == TASK_CLAIMED)
-        return {TEXT_BOUGHT, TEXT_HAVE_IT};
+        return {.title = TEXT_BOUGHT, .message = TEXT_HAVE_IT};
     if (app.role().getVip() < row_.arg(OFFER_VIP))
-        return {TEXT_VIP_SHORT, TEXT_VIP_TOO_LOW};
+        return {.title = TEXT_VIP_SHORT, .message = TEXT_VIP_TOO_LOW};
     return {};
 }
 

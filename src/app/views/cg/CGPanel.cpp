@@ -14,7 +14,7 @@ static const vz::RegisterScreen<CGPanel> registration{CG_PANEL};
 constexpr bool SKIPPED = true, WATCHED = false;
 
 CGPanel::CGPanel(StorySteps steps, std::function<void(bool)> done)
-    : Node(vz::Stage::get().size), steps_(std::move(steps)), done_(std::move(done)), hasStage_(hasPlace(steps_)),
+    : Node(vz::Stage::get().size), steps_(std::move(steps)), done_(std::move(done)), hasOwnPlace_(hasPlace(steps_)),
       oldMusic_(vz::Audio::get().music())
 {
     touchable = true;
@@ -22,9 +22,9 @@ CGPanel::CGPanel(StorySteps steps, std::function<void(bool)> done)
 
 void CGPanel::build()
 {
-    constexpr int BEHIND_STAGE = -2, ABOVE_STORY = 9;
-    if (hasStage_)
-        add<vz::ColorRect>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
+    constexpr int BEHIND_STORY = -2, ABOVE_STORY = 9;
+    if (hasOwnPlace_) // hides the screen below
+        add<vz::ColorRect>({.anchor = {0, 0}, .z = BEHIND_STORY}, size, vz::Color(0x0c0a28));
     if (!steps_.empty()) {
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(WORD_SKIP), kit::ButtonKind::Small,
@@ -34,7 +34,7 @@ void CGPanel::build()
     delay(0, [this] { begin(); }); // after the panel has been added to its screen
 }
 
-/// Plays the steps on the screen to which the panel was added, or on a stage if they have one. Then the panel closes.
+/// Plays the steps on the screen to which the panel was added, or in the place that they name. Then the panel closes.
 void CGPanel::begin()
 {
     if (steps_.empty())
@@ -58,7 +58,7 @@ void CGPanel::leave(bool isSkipped)
     if (!done_) // it has been left already
         return;
     auto done = std::exchange(done_, nullptr);
-    if (hasStage_) {
+    if (hasOwnPlace_) {
         vz::Audio::get().playMusic(oldMusic_);
         touchable = false;
         run(vz::seq(vz::fadeOut(FADE), vz::removeSelf()));

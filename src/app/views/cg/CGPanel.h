@@ -3,7 +3,7 @@
 
 namespace cg {
 
-/// Plays a story over the screen to which it is added, or on a stage of its own. The player can skip it at any time.
+/// Plays a story over the screen to which it is added, or in a place of its own. The player can skip it at any time.
 class CGPanel : public vz::Node
 {
 public:
@@ -20,7 +20,7 @@ private:
     StorySteps steps_;
     std::function<void(bool)> done_;
     std::unique_ptr<StoryScript> script_;
-    bool hasStage_;
+    bool hasOwnPlace_; // else it plays on the screen below
     std::string oldMusic_;
 };
 

@@ -16,7 +16,7 @@ void ChatBubble::build()
 }
 
 /// Adds a paper as large as the words need, and its tail.
-void ChatBubble::showWords(const std::string& words, int style)
+void ChatBubble::showWords(const std::string& words, int kind)
 {
     constexpr float WIDEST = 330, BESIDE = 46, ABOVE = 30;
     auto letters = style::PAPER.sized(22).aligned(vz::Align::Center);
@@ -25,22 +25,22 @@ void ChatBubble::showWords(const std::string& words, int style)
         label->setStyle(letters.wrapped(WIDEST));
     vz::Size inside{std::max(label->size.w + BESIDE, 90.f), label->size.h + ABOVE};
     auto paper =
-        add<vz::NinePatch>({.at = {0, PAPER_BOTTOM + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
+        add<vz::NinePatch>({.at = {0, PAPER_BOTTOM + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", kind), inside);
     paper->add({.at = paper->center()}, label);
     paper_ = paper;
-    add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
+    add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", kind));
 }
 
 /// Shows these words instead of the last ones, for as long as it takes to read them.
-void ChatBubble::talk(const std::string& words, int style)
+void ChatBubble::talk(const std::string& words, int kind)
 {
     constexpr int LIFE = 1; // a tag: new words end the action that would remove the last ones
-    style = std::clamp<int>(style, Speech, Shout);
+    kind = std::clamp<int>(kind, Speech, Shout);
     removeChildren();
-    showWords(words, style);
+    showWords(words, kind);
     scale = {.2f, .2f};
     auto come = vz::scaleTo(1, .15f, vz::Ease::BackOut);
-    if (style == Shout)
+    if (kind == Shout)
         come = vz::seq(std::move(come),
                        vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
     float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words)); // seconds
@@ -76,13 +76,13 @@ static ChatBubble* bubbleOf(vz::Node& on, const vz::Node& who)
     return nullptr;
 }
 
-void say(vz::Node& on, Actor& who, const std::string& words, int style)
+void say(vz::Node& on, Actor& who, const std::string& words, int kind)
 {
     constexpr int ABOVE_PROPS = 1;
     auto bubble = bubbleOf(on, who.node());
     if (!bubble)
         bubble = on.add<ChatBubble>({.z = ABOVE_PROPS}, who.node(), who.head());
-    bubble->talk(words, style);
+    bubble->talk(words, kind);
 }
 
 void removeBubbles(vz::Node& on, const vz::Node* who)

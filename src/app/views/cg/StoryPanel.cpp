@@ -19,8 +19,8 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int WRITING = 1, WAITING = 2, GOING = 3; // tags
-constexpr float WIDTH = 1088, HEIGHT = 160;        // size of the box; narrower on tablets
+constexpr int WRITING = 1, WAITING = 2, GOING = 3, CLOSING = 4; // tags
+constexpr float WIDTH = 1088, HEIGHT = 160;                     // size of the box; narrower on tablets
 constexpr float BOTTOM = 10, AWAY = -220;
 /// Where the speaker is shown: beside the text, or over the middle of the box.
 enum Side { LEFT = 1, RIGHT, MIDDLE };
@@ -125,7 +125,7 @@ void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
     next_ = 0;
     done_ = std::move(done);
     visible = touchable = true;
-    stop(GOING);
+    stop(CLOSING); // after the last talk the box may be about to close
     stageShade_->run(vz::fadeIn(.15f), GOING);
     for (Node* part : {static_cast<Node*>(box_), words_})
         part->run(vz::moveTo({size.w / 2, BOTTOM + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
@@ -151,7 +151,7 @@ void StoryPanel::next()
                     sendAway();
                     words_->removeChildren();
                 })),
-        GOING);
+        CLOSING);
     if (auto done = std::exchange(done_, nullptr))
         done();
 }

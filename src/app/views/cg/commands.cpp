@@ -406,10 +406,9 @@ std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, cons
     return hasBoth ? std::optional(Vec2{*x, *y}) : std::nullopt;
 }
 
-/// Moves the camera. Only steps with `inRect` keep it within the background; others may look beyond its edge.
+/// Moves the camera. With `inRect` it shows nothing beyond the edge of the background.
 Seconds camera(StoryScript& story, const StoryStep& step)
 {
-    constexpr bool MAY_LOOK_BEYOND = true;
     auto field = story.host().field();
     if (!field)
         return 0;
@@ -417,9 +416,10 @@ Seconds camera(StoryScript& story, const StoryStep& step)
     auto target = cameraTarget(story, step, *field, scale);
     if (!target)
         return 0;
-    bool staysInside = vz::partOf(step, "inRect") == true;
-    Vec2 at = staysInside ? field->clampToView(*target, scale) : *target;
-    field->focusAt(at, scale, number(step, "time", 1), nullptr, MAY_LOOK_BEYOND);
+    if (vz::partOf(step, "inRect") == true)
+        target = field->clampToView(*target, scale);
+    constexpr bool ALSO_UP_AND_DOWN = true; // by itself the camera only moves sideways
+    field->focusAt(*target, scale, number(step, "time", 1), nullptr, ALSO_UP_AND_DOWN);
     return 0;
 }
 
@@ -447,19 +447,18 @@ Seconds hideUI(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Plays the effect once, or again and again for as long as the step says.
-void playAndRemove(vz::Effect& effect, const StoryStep& step, bool isRepeated)
+/// Plays an effect for the step's `loopTime`. Without one it is removed at its end; if it is repeated, it stays.
+void playEffect(vz::Effect& effect, const StoryStep& step, bool isRepeated)
 {
     auto action = words(step, "actionName");
     if (action.empty())
         action = "animation";
-    float seconds = number(step, "loopTime");
-    if (seconds > 0)
+    std::function<void()> atEnd;
+    if (float seconds = number(step, "loopTime"); seconds > 0)
         effect.run(vz::seq(vz::wait(seconds), vz::removeSelf()));
-    std::function<void()> ended;
-    if (!isRepeated && seconds <= 0)
-        ended = [&effect] { effect.remove(); };
-    effect.play(action, isRepeated, ended);
+    else if (!isRepeated)
+        atEnd = [&effect] { effect.remove(); };
+    effect.play(action, isRepeated, atEnd);
 }
 
 /// The place that two fields of an effect's step name, a side and a position on it, or else the given point. On a
@@ -494,7 +493,7 @@ Seconds effect(StoryScript& story, const StoryStep& step)
     made->scale = {number(step, "sScaleX", 1), number(step, "sScaleY", 1)};
     if (float speed = number(step, "speed"); speed > 0)
         flyOverScreen(*made, from, speed, story, step);
-    playAndRemove(*made, step, isRepeated);
+    playEffect(*made, step, isRepeated);
     return 0;
 }
 
@@ -526,7 +525,7 @@ Seconds effect1(StoryScript& story, const StoryStep& step)
         if (made)
             made->remove();
     });
-    playAndRemove(*made, step, loops(step));
+    playEffect(*made, step, loops(step));
     return 0;
 }
 

@@ -57,11 +57,12 @@ std::vector<TopFightAwardView::Goal> TopFightAwardView::goals() const
     auto& state = model_->prizes();
     std::vector<Goal> goals;
     for (auto& box : prizeBoxesOf("CHAMPIONSHIP_FIGHT_REWARD")) {
-        int64_t fights = box.points;
+        int64_t fights = box.points; // the server knows each prize by this number
+        bool isClaimed = model_->getTimesStatusByIndex(fights);
         goals.push_back({.name = text(TEXT_FIGHTS, {fights}),
                          .prizes = app.role().getItemsByDropId(box.drop),
                          .isReached = state.fight_times() >= fights,
-                         .isClaimed = model_->getTimesStatusByIndex(fights),
+                         .isClaimed = isClaimed,
                          .claim = [this, fights] { model_->getActivityReward(fights); },
                          .progress = fmt::format("{}/{}", state.fight_times(), fights)});
     }

@@ -95,6 +95,7 @@ void TopFightMatchingView::showNext()
 void TopFightMatchingView::showFound()
 {
     constexpr float SEEN = 1.3f; // seconds
+    constexpr float LETTERS_SCALE = 1.12f;
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_ENEMY);
     words_->setText("");
     opponentFigure_->removeChildren();
@@ -108,7 +109,7 @@ void TopFightMatchingView::showFound()
         }
     }
     showSide(versus::Side::Right, team.name(), strongestHero, power);
-    versus::showVersusLetters(*this, MIDDLE + Vec2{center().x, 0}, 1.12f);
+    versus::showVersusLetters(*this, MIDDLE + Vec2{center().x, 0}, LETTERS_SCALE);
     after(SEEN, [this] { model_->toFightRqst(); });
 }
 

@@ -39,7 +39,7 @@ void TopFightSjReview::build()
     kit::price(*bg, {.at = {middle, 186}}, "ui/res_honour", std::to_string(review_.score()), style::LABEL.sized(24));
     kit::label(*bg, {.at = {middle, 152}}, text(TEXT_RECORD, {review_.fights(), review_.wins()}),
                style::LABEL.sized(19).colored(PALE));
-    int64_t rank = review_.local_rank(); // 0 for the last ones of many players
+    int64_t rank = review_.local_rank(); // 0 for a player without a place in the ranking
     kit::label(*bg, {.at = {middle, 124}}, rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_LOCAL_PLACE),
                style::LABEL.sized(19));
     if (rank && dropOfRank(app.configUtils->getVariable(LOCAL_PRIZES).pairs(), rank))

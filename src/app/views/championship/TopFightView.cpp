@@ -92,10 +92,14 @@ private:
     void showFights();
     void showLinks();
     void slideIn();
+    void slideOut();
     void leave();
 
     float percentToNextLevel() const;
     void refreshUI();
+    void refreshStanding();
+    void refreshFightTime();
+    void openWaitingWindows();
     void refreshNextLevel();
     void refreshFights();
     void refreshAmount();
@@ -239,12 +243,13 @@ void TopFightView::showCoins()
         field->add<vz::Sprite>({.at = {132, y}}, "ui/res_star_coin")->size = {icon, icon};
         return number;
     };
-    yield_ = line(80, TEXT_AN_HOUR, "1000", style::LABEL.sized(18), 28);
-    amount_ = line(32, TEXT_WAITING, "1000", style::LABEL.sized(23).colored(GOLD), 34);
+    constexpr const char* UNTIL_LOADED = "1000"; // the server's reply brings the true amounts
+    yield_ = line(80, TEXT_AN_HOUR, UNTIL_LOADED, style::LABEL.sized(18), 28);
+    amount_ = line(32, TEXT_WAITING, UNTIL_LOADED, style::LABEL.sized(23).colored(GOLD), 34);
     collect_ = kit::button(
         *left_, {.at = {middle, 50}}, text(TEXT_COLLECT), kit::ButtonKind::Blue,
         [this] {
-            model_->getDBReward();
+            model_->getDBReward(); // the coins
             collect_->setEnabled(false);
         },
         192);
@@ -283,6 +288,10 @@ void TopFightView::showHeader()
 {
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { leave(); }, .hideBg = true}));
+    header_->backPreCall = [this] {
+        slideOut();
+        return true; // nothing prevents the player from leaving
+    };
     constexpr float TITLE = 262, POWER = 292; // widths of the title and of the number beside it
     float width = std::min(500.f, size.w - TITLE - POWER);
     float middle = std::clamp(size.w / 2, TITLE + width / 2, size.w - POWER - width / 2);
@@ -352,13 +361,15 @@ void TopFightView::slideIn()
         panel.run(vz::seq(vz::wait(LATER), vz::moveBy(way, SLIDE, vz::Ease::SineOut), vz::call(std::move(done))));
     };
     header_->showEnterAction();
-    header_->backPreCall = [this] {
-        left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
-        footer_->run(vz::moveBy({0, -150}, SLIDE));
-        return true; // nothing prevents the player from leaving
-    };
     slide(*footer_, {0, 150}, [] {});
     slide(*left_, {WINDOW.w + 20, 0}, [this] { celebrateNewLevel(); });
+}
+
+/// The panels leave together with the header, which then calls `leave`.
+void TopFightView::slideOut()
+{
+    left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
+    footer_->run(vz::moveBy({0, -150}, SLIDE));
 }
 
 /// Leaves by the back button. The model goes, too: it only has to outlive the screen during a fight.
@@ -388,8 +399,19 @@ float TopFightView::percentToNextLevel() const
     return 100 * static_cast<float>(gained) / static_cast<float>(needed);
 }
 
-/// Shows everything that the server has told: the season, and the player's level, coins and fights.
+/// Shows everything that the server has told, and opens the windows that have waited for it.
 void TopFightView::refreshUI()
+{
+    refreshStanding();
+    refreshAmount();
+    start_->setEnabled(true);
+    refreshFights();
+    refreshFightTime();
+    openWaitingWindows();
+}
+
+/// The season, and the player's power and score level.
+void TopFightView::refreshStanding()
 {
     auto& player = model_->myPlayer();
     auto season = model_->season();
@@ -405,13 +427,19 @@ void TopFightView::refreshUI()
         yield_->setText(fmt::format("{}/h", level->amount()));
     bar_->setPercent(percentToNextLevel());
     refreshNextLevel();
-    refreshAmount();
-    start_->setEnabled(true);
-    refreshFights();
+}
+
+/// Shows whether the season's fights are open. Only then the score level yields coins, and they can be collected.
+void TopFightView::refreshFightTime()
+{
     ring_->visible = isFightTime_ = model_->canFight();
     coinTimer_.stop();
-    if (isFightTime_) // only then the score level yields coins, and they can be collected
+    if (isFightTime_)
         coinTimer_ = every(1, [this] { growCoins(); });
+}
+
+void TopFightView::openWaitingWindows()
+{
     if (auto review = model_->takeReview()) // of the last season, once
         vz::make<TopFightSjReview>(model_, *review)->open(this);
     if (model_->takeHasWatched()) // the player comes back from a recorded fight
@@ -515,11 +543,7 @@ void TopFightView::showPrize(int64_t times, int64_t item)
     bubble_ = prize;
     kit::glow(*prize, prize->size);
     auto icon = prize->add<Item>({.at = prize->center(), .anchor = {.5f, .5f}}, Item::Data{item}, SIDE);
-    icon->onClick = [this, times](Item&) {
-        model_->getActivityReward(times);
-        if (bubble_)
-            bubble_->touchable = false;
-    };
+    icon->onClick = [this, times](Item&) { model_->getActivityReward(times); };
     kit::dot(*prize);
     kit::label(*prize, {.at = {SIDE / 2, -12}, .z = 2}, text(WORD_PRIZES), style::LABEL);
     prize->run(

@@ -54,7 +54,7 @@ void openTopFightRanks(vz::Node& on)
                      rankingTab<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
                                                                                             TEXT_SERVER)},
             .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},
-            .back = [](auto&) { return ReturnTarget(TOP_FIGHT_VIEW); },
+            .back = [](auto&) { return ReturnTarget(TOP_FIGHT_VIEW); }, // after a duel with a player of the list
             .title = TEXT_RANKING})
         ->open(&on);
 }

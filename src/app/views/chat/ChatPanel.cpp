@@ -70,10 +70,10 @@ ChatModel::Lines linesOf(const std::string& scene)
     if (app.chatModel->getLimitLevelFlag() && scene == scene::WORLD)
         std::erase_if(lines, [](auto& line) {
             auto speaker = ChatSender::of(line);
-            return speaker.id && speaker.id != app.role().getRoleId() &&
-                   speaker.level < app.chatModel->getLimitLevelNum();
+            bool isServer = speaker.id == 0, isMe = speaker.id == app.role().getRoleId();
+            return !isServer && !isMe && speaker.level < app.chatModel->getLimitLevelNum();
         });
-    std::erase_if(lines, [](auto& line) { return FriendsModel::checkInBackList(line.sender().id()); });
+    std::erase_if(lines, [](auto& line) { return FriendsModel::checkInBackList(ChatSender::of(line).id); });
     return lines;
 }
 

@@ -120,18 +120,19 @@ void CallBackView::addWindow(Node& content)
 /// The column for the tabs, from the lower edge of the screen to the header, and as far as possible to its left edge.
 void CallBackView::createColumn(Node& content)
 {
-    constexpr float EDGE = 176, HEADER = 66;
+    constexpr float RIGHT = 176; // the right side of the column
+    constexpr float HEADER = 66;
     constexpr float MARGIN = 14; // how far the column reaches beyond the content at most
     left_ = content.add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
     Vec2 corner = content.fromScreen({0, 0}); // the screen is larger than the content
     float screenLeft = corner.x, bottom = corner.y;
     float top = content.fromScreen({0, size.h - HEADER}).y;
-    float left = std::max(screenLeft, -MARGIN);
-    left_->add<vz::ColorRect>({.at = {left, bottom}, .anchor = {0, 0}}, Size{EDGE + 4 - left, top - bottom},
-                              vz::Color(0x2c3a7c));
-    if (screenLeft < left) // wide screens also show what is beside the column
-        kit::edge(*left_, left - 7, bottom, top);
-    kit::edge(*left_, EDGE, bottom, top);
+    float columnLeft = std::max(screenLeft, -MARGIN);
+    left_->add<vz::ColorRect>({.at = {columnLeft, bottom}, .anchor = {0, 0}},
+                              Size{RIGHT + 4 - columnLeft, top - bottom}, vz::Color(0x2c3a7c));
+    if (screenLeft < columnLeft) // wide screens also show what is beside the column
+        kit::edge(*left_, columnLeft - 7, bottom, top);
+    kit::edge(*left_, RIGHT, bottom, top);
     column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
 }
 

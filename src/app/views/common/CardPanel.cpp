@@ -41,7 +41,8 @@ void CardPanel::showCard()
         return;
     card->scale = {0, 0};
     card->run(seq(vz::scaleTo(1.12f, .22f, vz::Ease::SineOut), vz::scaleTo(1, .18f, vz::Ease::BackOut)));
-    showRibbon({size.w / 2, size.h - 56}, text(WORD_NEW_COMPANION), 1.15f);
+    constexpr float RIBBON_SCALE = 1.15f;
+    showRibbon({size.w / 2, size.h - 56}, text(WORD_NEW_COMPANION), RIBBON_SCALE);
 }
 
 /// The hero's first three spells.

@@ -145,7 +145,8 @@ static vz::Ptr<vz::Node> rowOf(int64_t item, const table::AccessConfig& way, std
     auto cell = vz::make<vz::Node>(ROW);
     auto stageAhead = stageToReach(item, way);
     bool isOpen = app.role().isOpen(way.functionid()) && stageAhead.empty();
-    kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
+    constexpr auto GREY = kit::Row::Done;
+    kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : GREY);
     cell->add<vz::Sprite>({.at = {44, ROW.h / 2}}, fmt::format("image/configImage/functionIcon/{}", way.functionid()))
         ->size = {52, 52};
     kit::label(*cell, {.at = {82, 48}, .anchor = {0, .5f}}, text(way.title()), style::PAPER.sized(19))

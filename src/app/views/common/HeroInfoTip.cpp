@@ -31,8 +31,9 @@ std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
     std::vector<const table::SpellInfo*> spells;
     auto info = app.configUtils->getHeroInfoByEntry(hero);
     auto quality = info ? app.configUtils->getHeroQualityInfo(hero, info->quality()) : nullptr;
-    auto row = app.configUtils->getHeroSpellInfo(quality ? quality->sub_entry() : hero); // monsters have one set
-    if (row)
+    // A hero has other spells with each quality, under that quality's number. A monster has the same ones always.
+    int64_t whoseSpells = quality ? quality->sub_entry() : hero;
+    if (auto row = app.configUtils->getHeroSpellInfo(whoseSpells))
         for (int64_t entry : row->spell())
             if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)
                 spells.push_back(spell);

@@ -102,10 +102,8 @@ void Rewards::show(const GainedPrize& prize)
 {
     vz::playButtonSound("UI_UP01");
     auto line = add<vz::NinePatch>({}, "ui/ribbon_toast", LINE);
-    if (prize.name.empty())
-        showPrize(*line, prize);
-    else
-        showValue(*line, prize);
+    bool isValue = !prize.name.empty(); // the names of items and heroes come from the tables
+    isValue ? showValue(*line, prize) : showPrize(*line, prize);
     line->opacity = 0;
     line->run(seq(vz::fadeIn(RISE), vz::wait(1), vz::fadeOut(.4f), vz::removeSelf()));
     for (auto& each : children())

@@ -163,11 +163,12 @@ void HeroCard::build()
     float w = size.w, h = size.h, k = std::min(1.f, w / 170); // `k`: frame and texts are finer on small cards
     addFramedPortrait(*this, hero_.info().head_icon_id(), quality, k);
 
-    kit::label(*this, {.at = {w / 2, 42 * std::max(k, .8f)}, .z = 2}, text(hero_.info().name()),
+    float nameScale = std::max(k, .8f); // name and stars don't shrink any further
+    kit::label(*this, {.at = {w / 2, 42 * nameScale}, .z = 2}, text(hero_.info().name()),
                style::LABEL.sized(std::clamp(w * .125f, 15.f, 22.f)).colored(style::quality(static_cast<int>(quality))))
         ->shrinkTo(w - 20);
-    kit::stars(*this, {.at = {w / 2, 20 * std::max(k, .8f)}, .z = 2}, static_cast<int>(hero_.star()), NO_EMPTY_STARS,
-               21 * std::max(k, .8f));
+    kit::stars(*this, {.at = {w / 2, 20 * nameScale}, .z = 2}, static_cast<int>(hero_.star()), NO_EMPTY_STARS,
+               21 * nameScale);
     if (auto job = hero_.info().vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
         add<vz::Sprite>({.at = {w - 26 * k, h - 26 * k}, .z = 2}, fmt::format("ui/card_job_{}", job))->size = {40 * k,
                                                                                                                40 * k};

@@ -194,8 +194,11 @@ Node* price(Node& on, const Place& place, std::string_view icon, const std::stri
     bool wasEnough = isEnough();
     auto number = addPrice(on, place, icon, amount, priceStyle(style, wasEnough));
     number->listen(app.events, ITEM_INFO_CHANGED, [number, style, isEnough, wasEnough]() mutable {
-        if (bool now = isEnough(); now != std::exchange(wasEnough, now))
-            number->setStyle(priceStyle(style, now));
+        bool now = isEnough();
+        if (now == wasEnough)
+            return;
+        wasEnough = now;
+        number->setStyle(priceStyle(style, now));
     });
     return number->parent();
 }

@@ -52,6 +52,15 @@ std::vector<Switch> switches()
     };
 }
 
+/// Switches that were never used are shown as off, although music and sounds play then. Turns these off as well, so
+/// that the dialog shows what is true.
+void applyShownSounds()
+{
+    for (auto& entry : switches())
+        if (entry.key && std::string_view(entry.key).starts_with("MUSIC"))
+            entry.change(vz::Storage::get().isOn(entry.key));
+}
+
 }
 
 SettingDialog::SettingDialog() : BaseDialog({520, 390}) {}
@@ -78,11 +87,7 @@ void SettingDialog::build()
             return cell;
         });
     grid->fill(switches());
-    // A switch that was never set is shown as off here. So that the player hears what he sees, music and sound go off,
-    // too.
-    for (auto& entry : switches())
-        if (entry.key && std::string_view(entry.key).starts_with("MUSIC"))
-            entry.change(vz::Storage::get().isOn(entry.key));
+    applyShownSounds();
 }
 
 DebugInputDialog::DebugInputDialog() : BaseDialog({447, 295}) {}

@@ -14,8 +14,8 @@ public:
     static constexpr bool SHOWS_GAIN = true;
     /// `showAttr`: a crystal has just been upgraded; shows what that has brought.
     void updateDragonCrystal(bool showAttr);
-    /// Opens the first tab; called whenever this side is shown.
-    void begin() { tabs_->choose(0); }
+    /// Called whenever this side is shown.
+    void openFirstTab() { tabs_->choose(0); }
     void closeDragonCrystalBag();
 
     std::function<void()> onRefresh;

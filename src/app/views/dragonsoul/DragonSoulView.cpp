@@ -199,7 +199,7 @@ void DragonSoulView::show(Side side)
     showDragon();
     if (side == Souls)
         return;
-    crystals_->begin();
+    crystals_->openFirstTab();
     if (std::exchange(needRequestCrystal_, false))
         model_->requestDragonCrystal();
 }
@@ -257,8 +257,8 @@ void DragonSoulView::showAbilityChange()
     int64_t now = app.role().getTotalAbility();
     if (now == oldAbility_)
         return;
-    constexpr int ROLLING = 1;
-    ability_->run(vz::seq(vz::scaleTo(1.2f, .1f), vz::scaleTo(1, .1f)), ROLLING);
+    constexpr int GROWTH = 1; // a tag: the next change replaces this animation
+    ability_->run(vz::seq(vz::scaleTo(1.2f, .1f), vz::scaleTo(1, .1f)), GROWTH);
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_GUNDONG);
     int64_t before = std::exchange(oldAbility_, now);
     kit::countTo(*power_, before, now, .5f);

@@ -183,8 +183,8 @@ void SoulSide::updateDragonSoul()
     showNextStep(level, isAtMaximum);
 }
 
-/// Shows the price of the next slot. When all slots are filled, shows the price of the soul's next level instead. A
-/// soul with the highest level has no next step.
+/// Shows the price of the next slot or, when all slots are filled, that of the soul's next level. A soul with the
+/// highest level has no next step: a button leads to the other side of the screen, the dragon crystals.
 void SoulSide::showNextStep(int64_t level, bool isAtMaximum)
 {
     cost_->removeChildren();
@@ -341,19 +341,25 @@ void SoulSide::showFilling(const table::DragonSoul& row, int hole)
     button_->setEnabled(item->isEnough());
 }
 
+/// What the soul's next level costs. The table holds costs in the same form as prizes.
+static Prizes costsOf(const table::DragonSoulUpgrade& row)
+{
+    return prizesOf(Setting(row.cost_item()));
+}
+
 /// The price of the soul's next level, and what it brings.
 void SoulSide::showAwakening(const table::DragonSoulUpgrade& row)
 {
     bool canPay = true;
     int64_t gold = 0;
     float x = 64;
-    for (auto& price : prizesOf(Setting(row.cost_item()))) {
-        canPay &= app.role().getItemNum(price.refer()) >= price.amount();
-        if (price.refer() == ITEM_GOLD_ENTRY) {
-            gold = price.amount();
+    for (auto& cost : costsOf(row)) {
+        canPay &= app.role().getItemNum(cost.refer()) >= cost.amount();
+        if (cost.refer() == ITEM_GOLD_ENTRY) { // shown at the end
+            gold = cost.amount();
             continue;
         }
-        showCost(price.refer(), price.amount(), {x, 66}, 76);
+        showCost(cost.refer(), cost.amount(), {x, 66}, 76);
         x += 84;
     }
     kit::label(*cost_, {.at = {28, 126}, .anchor = {0, .5f}},

@@ -187,7 +187,8 @@ void DragonCrystalUpgradePanel::showMaterials()
         materialIcons_.push_back(material);
         x += 80;
     }
-    picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, 0, CARD.w - 20);
+    constexpr int64_t MOST = 0; // until `chooseMaterial` sets it
+    picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, MOST, CARD.w - 20);
     picker_->onChange = [this](int64_t amount) { preview(amount); };
     if (!all.empty())
         chooseMaterial(suggestedMaterial(all));
@@ -292,9 +293,9 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     showAttributes(*card, bonusesOf(crystal), bonusesOf(raised), 248);
     bool isBarFull = crystal.star_exp() >= star->exp();
     if (!isBarFull)
-        showUpgradeCost(*star);
-    else
-        showStarUp(*star, next->required_level());
+        return showUpgradeCost(*star);
+    // A row holds the price of the next star, but the level for its own.
+    showStarUp(*star, next->required_level());
 }
 
 /// The button feeds the crystal as often as the player's food suffices. Above it is the price of all these feedings.

@@ -53,7 +53,8 @@ void DungeonRightShopPanel::showOffer(const DungeonOffer& offer)
     if (offer.discount > 0 && offer.discount < FULL_PRICE)
         kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer.discount)}));
     kit::label(*footer, {.at = {112, 64}, .anchor = {0, .5f}}, info.name, style::LABEL.sized(23))->shrinkTo(158, 14);
-    kit::label(*footer, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("×{} ~ {}", offer.min_num, offer.max_num),
+    auto amount = fmt::format("×{} ~ {}", offer.min_num, offer.max_num); // drawn at random when the player buys
+    kit::label(*footer, {.at = {112, 32}, .anchor = {0, .5f}}, amount,
                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
     if (offer.cost_num > 0)
         kit::price(*footer, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer.cost_num),

@@ -100,7 +100,8 @@ void TransportPanel::addFact(float y, const std::string& words, vz::Color color)
 void TransportPanel::showChoices(int64_t costAtOnce)
 {
     auto& state = model_->state();
-    addFact(42, text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}), GREEN);
+    int64_t freeDraws = std::max<int64_t>(0, state.refresh_times_gold()); // below 0 it counts the paid ones
+    addFact(42, text(TEXT_FREE_DRAWS, {freeDraws}), GREEN);
     bool mayGo = state.rest_gold_times() > 0;
     auto draw = addActionButton(337, 170, TEXT_DRAW, model_->drawPrice(), &TransportModel::TransportRefreshGoodsReq);
     if (mayGo && model_->drawPrice() == 0)

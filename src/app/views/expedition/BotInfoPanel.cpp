@@ -41,7 +41,7 @@ enum Text : int64_t {
 };
 
 constexpr Size WINDOW{870, 572};
-constexpr Size PLACE{508, 284};
+constexpr Size VIEW{508, 284};
 constexpr float RIGHT = 557; // x of the column with prizes
 constexpr float PRIZE = 66, PRIZE_STEP = 74;
 constexpr int64_t NOBODY = 0;
@@ -153,7 +153,7 @@ std::vector<int64_t> BotInfoPanel::chosen() const
 void BotInfoPanel::build()
 {
     LayerDialog::build();
-    showPlace();
+    showView();
     prizes_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     slots_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     showFooter();
@@ -187,20 +187,21 @@ void BotInfoPanel::setGuideSteps()
     app.guideModel->setCheckPoint(STEP_GO, go_, FUNCTION_BOT); // which comes after it
 }
 
-void BotInfoPanel::showPlace()
+void BotInfoPanel::showView()
 {
-    auto frame = bg->add<Node>({.at = {28, 248}, .anchor = {0, 0}}, PLACE);
+    auto frame = bg->add<Node>({.at = {28, 248}, .anchor = {0, 0}}, VIEW);
     frame->clips = true;
     frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/expedition_view_{}", site_.icon()));
-    place_ = frame->add<Node>({.anchor = {0, 0}, .z = 1}, PLACE);
+    view_ = frame->add<Node>({.anchor = {0, 0}, .z = 1}, VIEW);
     constexpr float EDGE = 4;
     constexpr vz::Color GOLD{0xf3b53c};
-    for (float y : {248.f, 248 + PLACE.h})
-        bg->add<vz::ColorRect>({.at = {28 + PLACE.w / 2, y}, .z = 1}, Size{PLACE.w + EDGE, EDGE}, GOLD);
-    for (float x : {28.f, 28 + PLACE.w})
-        bg->add<vz::ColorRect>({.at = {x, 248 + PLACE.h / 2}, .z = 1}, Size{EDGE, PLACE.h + EDGE}, GOLD);
-    auto plate = bg->add<vz::NinePatch>({.at = {28 + PLACE.w / 2, 508}, .z = 2}, "ui/name", Size{230, 36});
-    kit::label(*plate, {.at = plate->center()}, text(site_.entry()), style::TITLE.sized(23));
+    for (float y : {248.f, 248 + VIEW.h})
+        bg->add<vz::ColorRect>({.at = {28 + VIEW.w / 2, y}, .z = 1}, Size{VIEW.w + EDGE, EDGE}, GOLD);
+    for (float x : {28.f, 28 + VIEW.w})
+        bg->add<vz::ColorRect>({.at = {x, 248 + VIEW.h / 2}, .z = 1}, Size{EDGE, VIEW.h + EDGE}, GOLD);
+    auto plate = bg->add<vz::NinePatch>({.at = {28 + VIEW.w / 2, 508}, .z = 2}, "ui/name", Size{230, 36});
+    int64_t name = site_.entry(); // the number of a text
+    kit::label(*plate, {.at = plate->center()}, text(name), style::TITLE.sized(23));
 }
 
 void BotInfoPanel::showFooter()
@@ -232,7 +233,7 @@ void BotInfoPanel::refresh()
     showTime();
 }
 
-/// The chosen heroes. During the expedition, only the first is shown, walking.
+/// The chosen heroes at the site. During the expedition, only the first is shown, walking; afterwards they have left.
 void BotInfoPanel::showHeroes()
 {
     constexpr struct
@@ -240,7 +241,7 @@ void BotInfoPanel::showHeroes()
         Vec2 feet;
         float zoom;
     } STANDING[] = {{{153, 28}, 1.18f}, {{61, 44}, 1}, {{243, 46}, 1}};
-    place_->removeChildren();
+    view_->removeChildren();
     auto heroes = chosen();
     if (heroes.empty() || state() == BotModel::State::Finished)
         return;
@@ -248,7 +249,7 @@ void BotInfoPanel::showHeroes()
         return showWalkingHero(heroes.front());
     for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;) // the first one stands in front
         if (auto hero = app.roleModel->getHeroByHeroEntry(heroes[i]))
-            place_->add<Role>({.at = STANDING[i].feet, .z = i ? 0 : 1}, *hero, STANDING[i].zoom);
+            view_->add<Role>({.at = STANDING[i].feet}, *hero, STANDING[i].zoom);
 }
 
 /// The hero walks into the picture, and then on the spot.
@@ -258,7 +259,7 @@ void BotInfoPanel::showWalkingHero(int64_t entry)
     auto hero = app.roleModel->getHeroByHeroEntry(entry);
     if (!hero)
         return;
-    auto role = place_->add<Role>({.at = {40, 32}}, *hero, 1.18f);
+    auto role = view_->add<Role>({.at = {40, 32}}, *hero, 1.18f);
     role->opacity = 0;
     role->run(vz::fadeIn(.8f));
     role->playAction("move");

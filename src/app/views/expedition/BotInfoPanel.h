@@ -16,7 +16,7 @@ public:
     void build() override;
 
 private:
-    void showPlace();
+    void showView(); // the picture of the site
     void showFooter();
     void refresh();    // everything that depends on the state
     void showHeroes(); // on the picture
@@ -37,7 +37,7 @@ private:
 
     const BotModel::Site& site_;
     std::vector<int64_t> picks_; // heroes by slot, from the left; 0: nobody
-    vz::Node* place_ = nullptr;
+    vz::Node* view_ = nullptr;
     vz::Node* slots_ = nullptr;
     vz::Node* prizes_ = nullptr;
     vz::Label* time_ = nullptr;

@@ -92,6 +92,7 @@ private:
     // --- a step
     void explore();
     void startStep();
+    void onStepFailed();
     void onFound(const msg::ExploreBossRes& found);
     void resetLand();
     void walk(std::function<void()> then);
@@ -143,7 +144,7 @@ void ExploreViewNew::build()
     isAuto_ = vz::Storage::get().isOn(AUTO_KEY) && ExploreModel::canAutoExplore();
     vz::Storage::get().setItem(AUTO_KEY, isAuto_); // switched off for good if the player may no longer
     showLand();
-    onBackKey(*this, [] {}); // during a step there is no way back
+    onBackKey(*this, [] {}); // the header handles the key; while a step hides it, the key does nothing
     hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
     header_ = hud_->attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY, ITEM_EXPLORE_FIGHT}, .hideBg = true}));
@@ -247,7 +248,8 @@ void ExploreViewNew::showTeamFigures()
 /// The player's level and experience, which rise with each step.
 void ExploreViewNew::showLevel()
 {
-    auto ground = kit::field(*hud_, {.at = {139, 608}}, {262, 44}, .85f);
+    constexpr float OPACITY = .85f;
+    auto ground = kit::field(*hud_, {.at = {139, 608}}, {262, 44}, OPACITY);
     auto level = kit::label(*ground, {.at = {14, 22}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
     auto bar = kit::bar(*ground, {.at = {164, 22}}, kit::Bar::Experience, {172, 22});
     auto experience = kit::label(*bar, {.at = bar->center(), .z = 3}, "", style::LABEL.sized(16));
@@ -310,7 +312,8 @@ void ExploreViewNew::showControls()
     go_ = kit::button(
         *controls_, {.at = {middle, 224}, .z = 1}, text(WORD_EXPLORE), kit::ButtonKind::Yellow, [this] { explore(); },
         200);
-    auto cost = kit::field(*controls_, {.at = {middle, 173}}, {168, 30}, .7f);
+    constexpr float OPACITY = .7f;
+    auto cost = kit::field(*controls_, {.at = {middle, 173}}, {168, 30}, OPACITY);
     kit::label(*cost, {.at = {62, 15}}, text(TEXT_COST), style::LABEL.sized(17));
     kit::price(*cost, {.at = {112, 15}}, displayInfo(ITEM_VITALITY_ENTRY).picture, "1", style::LABEL.sized(17));
     auto_ = kit::row(*controls_, {.at = {middle, 129}}, {192, 52}, kit::Row::Blue);
@@ -469,15 +472,21 @@ void ExploreViewNew::endStep()
     refreshBosses();
 }
 
+/// The server has refused the step, or the connection was lost before it replied. In that case the heroes may have
+/// found a boss all the same, so the bosses are loaded again.
+void ExploreViewNew::onStepFailed()
+{
+    setAuto(false);
+    model_->sendEnterExploreReq();
+    endStep();
+}
+
 /// The heroes walk, then find a bag or a boss.
 void ExploreViewNew::onFound(const msg::ExploreBossRes& found)
 {
     auto row = app.configUtils->getExploreEventInfo(found.entry());
-    if (!row) {
-        setAuto(false);
-        model_->sendEnterExploreReq(); // the reply may have been lost, and a boss with it
-        return endStep();
-    }
+    if (!row) // an empty reply: the step has failed
+        return onStepFailed();
     cancel_->visible = hint_->visible = isAuto_;
     walk([this, found, isBoss = row->class_() == EXPLORE_BOSS] {
         hint_->visible = false;
@@ -593,9 +602,8 @@ void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
                           })));
         wait += APART;
     }
-    delay(SHOWN, [this, mask = vz::Ref<vz::Node>(&mask)] {
-        if (mask)
-            mask->remove();
+    delay(SHOWN, [this, &mask] {
+        mask.remove();
         finishStep();
     });
 }
