@@ -28,10 +28,10 @@ vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, int
     return rulesButton(on, place, title, text(body));
 }
 
-vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, const std::string& body)
+vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, const std::string& body, vz::Size window)
 {
     auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "ui/round", .size = {54, 54}});
     kit::label(*button->face(), {.at = {27, 27}}, "?", style::TITLE.sized(28));
-    button->onClick = [title, body] { vz::make<RulePanel>(text(title), body)->open(); };
+    button->onClick = [title, body, window] { vz::make<RulePanel>(text(title), body, window)->open(); };
     return button;
 }

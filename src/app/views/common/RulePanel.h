@@ -13,7 +13,9 @@ class ScrollView;
 class RulePanel : public LayerDialog
 {
 public:
-    RulePanel(std::string title, std::string text, vz::Size size = {600, 440});
+    static constexpr vz::Size USUAL_SIZE{600, 440};
+
+    RulePanel(std::string title, std::string text, vz::Size size = USUAL_SIZE);
     void build() override;
 
 private:
@@ -24,4 +26,5 @@ private:
 /// rulesButton(*this, {.at = {41, 42}, .z = 3}, TEXT_RULES, TEXT_BODY).
 vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, int64_t body);
 /// For rules that hold numbers.
-vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, const std::string& body);
+vz::Button* rulesButton(vz::Node& on, const vz::Place& place, int64_t title, const std::string& body,
+                        vz::Size window = RulePanel::USUAL_SIZE);

@@ -58,8 +58,9 @@ void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From fr
 
 void Tickets::build()
 {
+    constexpr float OPACITY = .9f;
     anchor = {.5f, .5f};
-    kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
+    kit::field(*this, {.at = {80, 20}}, {136, 32}, OPACITY);
     add<vz::Sprite>({.at = {14, 20}, .z = 1}, displayInfo(ITEM_EXPLORE_FIGHT).picture)->size = {42, 42};
     label_ = kit::label(*this, {.at = {76, 20}, .z = 1}, "", style::LABEL);
     auto plus = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});

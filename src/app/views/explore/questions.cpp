@@ -32,12 +32,14 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
         ->open();
 }
 
-/// Before the next exploration: `go` continues, at once if only few bosses are waiting; `stay` doesn't.
+/// Asks before the next exploration whether to go on while many bosses are waiting. With few of them, calls `go` at
+/// once.
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
 {
     constexpr int64_t TEXT_MANY_BOSSES = 3153;
     constexpr const char* SILENT_KEY = "_explore_view";
-    auto waiting = static_cast<int64_t>(model.getMyFightBossList()), limit = setting("EXPLORE_BOSS_MAX_NUM");
+    auto waiting = static_cast<int64_t>(model.getMyFightBossList()); // a count, in spite of its name
+    int64_t limit = setting("EXPLORE_BOSS_MAX_NUM");
     if (waiting < limit || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
         return go();
     vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),

@@ -124,9 +124,11 @@ void ActivityRecharge::showStage()
     hall->add<vz::Sprite>({.at = {middle.x, 184}}, "ui/ranking_pedestal")->size = {250, 118};
     constexpr std::pair<Vec2, float> SPARKS[] = {
         {{-122, 62}, .8f}, {{112, 78}, .76f}, {{110, -46}, .7f}, {{-108, -62}, .5f}};
-    for (auto& [off, scale] : SPARKS)
+    for (auto& [off, scale] : SPARKS) {
+        float seconds = scale; // larger sparks twinkle more slowly
         hall->add<vz::Sprite>({.at = middle + off, .scale = scale}, "ui/fx_spark")
-            ->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
+            ->run(vz::forever(seq(vz::wait(3 + 3 * seconds), vz::fadeTo(.5f, seconds), vz::fadeTo(1, seconds))));
+    }
 }
 
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)
@@ -145,7 +147,7 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
 /// Reads the rows: one for each day, then the one for the large prize. The highest day in them is the number of days.
 void ActivityRecharge::readDetail()
 {
-    days_ = detail_.tasks2;
+    days_ = detail_.tasks2; // those for paying on several days; `tasks` has all other kinds
     std::ranges::stable_sort(days_, {}, &GMActivityTask::sort);
     int64_t last = 0;
     for (auto& day : days_)

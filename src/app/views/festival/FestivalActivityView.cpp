@@ -156,12 +156,12 @@ int FestivalActivityView::tabToOpen(const std::vector<GMActivityTab>& activities
 /// Lists the present activities as tabs, or says that there are none.
 void FestivalActivityView::fill()
 {
-    constexpr float STEP = 110, MINIMUM = 480;
+    constexpr float STEP = 110;
     auto activities = host_->model().getLeftSimpleData();
     auto& content = *list_->content();
     content.removeChildren();
     dots_.clear();
-    list_->setContentSize({154, std::max({MINIMUM, list_->size.h, STEP * static_cast<float>(activities.size())})});
+    list_->setContentSize({154, std::max(list_->size.h, STEP * static_cast<float>(activities.size()))});
     tabs_ = content.add<vz::TabGroup<GMActivityTab>>(
         {.at = {6, content.size.h - 6}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
         [this](const GMActivityTab& tab, int) { return tabOf(tab); });

@@ -33,11 +33,13 @@ void FestivalHost::build()
         update();
         model_->reqRedPointInfo();
     });
-    listen(app.events, UPDATE_FESTIVAL_DATA_CHANGE_EVENT, [this] { // the operators have changed something
-        model_->reqActivityDynamic();
+    auto requestActivityList = [this] { model_->reqActivityDynamic(); };
+    requestActivityList();
+    // The operators have changed something: perhaps the list, perhaps the shown activity.
+    listen(app.events, UPDATE_FESTIVAL_DATA_CHANGE_EVENT, [this, requestActivityList] {
+        requestActivityList();
         onFocus();
     });
-    model_->reqActivityDynamic();
 }
 
 void FestivalHost::show(const std::string& keyName)
@@ -95,8 +97,6 @@ void FestivalHost::updateRules(const GMActivityDetail* detail)
     for (auto& [type, rules] : RULES)
         if (type == detail->ac_type)
             about += "\n\n" + text(rules);
-    // In a smaller window than that of other rules.
-    rulesButton(*rules_, {}, TEXT_RULES, about)->onClick = [about] {
-        vz::make<RulePanel>(text(TEXT_RULES), about, vz::Size{480, 300})->open();
-    };
+    constexpr vz::Size WINDOW{480, 300};
+    rulesButton(*rules_, {}, TEXT_RULES, about, WINDOW);
 }

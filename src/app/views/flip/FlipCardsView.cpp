@@ -170,7 +170,8 @@ void FlipCardsView::showPrizes()
         auto item =
             prizes_->add({.at = {81 + CELL * static_cast<float>(i % 2), 369 - CELL * static_cast<float>(i / 2)}},
                          itemOf(all[i], 82));
-        if (model_->isWon(i + 1))
+        size_t prize = i + 1; // the cards number the prizes from 1
+        if (model_->isWon(prize))
             item->showDone();
     }
 }

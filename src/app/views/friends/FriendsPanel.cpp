@@ -199,13 +199,20 @@ void FriendsPanel::listenToGifts()
         for (int64_t id : reply.send_ids())
             if (friends_.contains(id))
                 friends_[id].set_given(true);
-        // The reply only has the sum of the gifts that were taken.
-        int64_t taken = reply.energy() / std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
-        for (auto& [id, one] : friends_)
-            if (one.gift() == GIFT_WAITS && taken-- > 0)
-                one.set_gift(GIFT_TAKEN);
+        markTakenGifts(reply.energy());
         refresh();
     });
+}
+
+/// The server only tells how much energy it has taken from all friends together. It takes their gifts in the order of
+/// their ids, which is that of `friends_`: so these are the first gifts that wait.
+void FriendsPanel::markTakenGifts(int64_t energy)
+{
+    int64_t energyOfOne = std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
+    int64_t taken = energy / energyOfOne;
+    for (auto& [id, one] : friends_)
+        if (one.gift() == GIFT_WAITS && taken-- > 0)
+            one.set_gift(GIFT_TAKEN);
 }
 
 void FriendsPanel::listenToTalks()
@@ -465,10 +472,9 @@ void FriendsPanel::confirmAction(const FriendQuestion& question)
 
 // --- private talks
 
-/// The column with the player's partners, and the talk with the chosen one: at first the first of them.
+/// The column with the player's partners, and the talk with the chosen one. If none is chosen, it's the first.
 void FriendsPanel::showTalk()
 {
-    rows_ = nullptr; // the last tab's list is gone, and this tab has none
     auto partners = app.chatModel->getRecentlyData();
     partners_ = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
     if (partners.empty()) {

@@ -30,6 +30,7 @@ private:
     void addTabs();
     void listenToAll();
     void listenToGifts();
+    void markTakenGifts(int64_t energy);
     void listenToTalks();
     void onNewLines(const TalkLines& lines);
     void choose(int tab);

@@ -36,7 +36,7 @@ static constexpr vz::Event<> NEW_ATTRSTYLETYPE_COME{"NEW_ATTRSTYLETYPE_COME"};
 
 namespace {
 
-constexpr float SMALL = 92, LARGE = 148; // sizes of the old and the new picture
+constexpr float SMALL = 92, LARGE = 148;       // sizes of the old and the new picture
 constexpr Vec2 FEET{232, DESIGN_SIZE.h - 492}; // of the figures
 constexpr float OPENS = .1f;
 constexpr float STAYS = 1.8f;
@@ -400,9 +400,9 @@ void AttrStyleType2::build()
                                 .outline = 8,
                                 .outlineColor = vz::Color(0x7a1734)};
     kit::label(*stage_, {.at = {568, DESIGN_SIZE.h - 80}, .z = 4}, change_.title, JOY);
-    float y = showSides();
-    showWords(y);
-    showAttributes(y);
+    float y = showSides(); // each continues below the last one
+    y = showWords(y);
+    y = showAttributes(y);
     showTexts(y);
 }
 
@@ -501,22 +501,23 @@ float AttrStyleType2::showNewState(float middle)
     return reach;
 }
 
-/// `y`: the height below what is already there.
-void AttrStyleType2::showWords(float& y)
+/// The description of the new effect, if there is one.
+float AttrStyleType2::showWords(float y)
 {
     if (change_.words.empty())
-        return;
+        return y;
     auto words = stage_->add<vz::RichText>({.at = {700, y + 8}, .anchor = {.5f, 1}, .z = 3}, 540.f,
                                            style::LABEL.sized(20).aligned(vz::Align::Center));
     words->setText(change_.words);
-    y -= words->size.h + 8;
+    return y - (words->size.h + 8);
 }
 
 /// Two attributes per row; they appear one after the other.
-void AttrStyleType2::showAttributes(float& y)
+float AttrStyleType2::showAttributes(float y)
 {
+    auto isLoss = [](const AttrLine& line) { return line.flag == "-"; };
     auto& attributes = change_.attributes;
-    std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
+    std::ranges::stable_sort(attributes, {}, isLoss); // the gains first
     constexpr Size ROW{244, 46};
     constexpr float BOTTOM = DESIGN_SIZE.h - 552;
     auto rows = static_cast<float>((attributes.size() + 1) / 2);
@@ -524,20 +525,19 @@ void AttrStyleType2::showAttributes(float& y)
     float step = std::min(50.f, (y - BOTTOM - roomForTexts) / std::max(1.f, rows));
     for (size_t i = 0; i < attributes.size(); i++) {
         auto& line = attributes[i];
-        bool isLoss = line.flag == "-";
         Vec2 at{columnX(i, attributes.size()), y - step * (static_cast<float>(i / 2) + .5f)};
         auto row = kit::row(*stage_, {.at = at, .z = 3}, {ROW.w, std::min(ROW.h, step - 4)}, kit::Row::Blue);
         float middle = row->size.h / 2;
         kit::label(*row, {.at = {18, middle}, .anchor = {0, .5f}}, line.title, style::LABEL.sized(20).colored(PALE))
             ->shrinkTo(90, 12);
-        row->add<vz::Sprite>({.at = {122, middle}}, isLoss ? "ui/arrow_down" : "ui/arrow_up")->size = {24, 24};
+        row->add<vz::Sprite>({.at = {122, middle}}, isLoss(line) ? "ui/arrow_down" : "ui/arrow_up")->size = {24, 24};
         kit::label(*row, {.at = {142, middle}, .anchor = {0, .5f}}, line.valueText(),
-                   style::LABEL.sized(22).colored(isLoss ? style::NOT_ENOUGH_DARK : colors::GREEN4))
+                   style::LABEL.sized(22).colored(isLoss(line) ? style::NOT_ENOUGH_DARK : colors::GREEN4))
             ->shrinkTo(94, 12);
         row->opacity = 0;
         row->run(seq(vz::wait(3 * OPENS + .03f * static_cast<float>(i)), vz::fadeIn(OPENS)));
     }
-    y -= step * rows;
+    return y - step * rows;
 }
 
 void AttrStyleType2::showTexts(float y)

@@ -80,8 +80,9 @@ private:
     void showFigure(const std::string& name, vz::Vec2 off, float scale, int z);
     float showSides();
     float showNewState(float middle);
-    void showWords(float& y);
-    void showAttributes(float& y);
+    // These begin at height `y`. The first two return the height below what they have added.
+    float showWords(float y);
+    float showAttributes(float y);
     void showTexts(float y);
     void appear();
     void leaveEarly();

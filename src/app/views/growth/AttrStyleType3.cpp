@@ -32,6 +32,7 @@ namespace {
 
 constexpr float BOTTOM = 82; // height of the band's lower edge
 constexpr float BAND = 406;
+constexpr int64_t PLAIN_FRAME = 1; // that of the lowest quality
 
 enum Text : int64_t {
     TEXT_POTENTIAL = 4071,
@@ -237,7 +238,8 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const SpellWords& 
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{0, 60});
     float x = 0;
     if (spell.icon()) {
-        kit::framedIcon(*line->add<Node>({.at = {30, 30}, .anchor = {.5f, .5f}}, Size{60, 60}), spellPicture(spell), 1);
+        kit::framedIcon(*line->add<Node>({.at = {30, 30}, .anchor = {.5f, .5f}}, Size{60, 60}), spellPicture(spell),
+                        PLAIN_FRAME);
         x = 72;
     }
     auto name = text(spell.name()) + (words.level ? std::to_string(words.level) : "");
@@ -489,8 +491,11 @@ void AttrStyleType3::showCrystal()
 {
     auto& [crystal, bonusesBefore, bonusesNow, abilityBefore, abilityNow] = crystal_;
     auto skills = skillsOf(crystal);
-    constexpr float ROW = 85, AROUND = 300, SKILLS = 190, ATTRIBUTES = 150;
-    float height = AROUND + ROW * static_cast<float>(skills.size());
+    constexpr float WITHOUT_SKILLS = 300;    // height of the band
+    constexpr float SKILL = 85;              // height of a skill
+    constexpr float TOP_TO_SKILLS = 190;     // from the band's upper edge to the first skill
+    constexpr float ATTRIBUTES_HEIGHT = 150; // of the first attribute above the band's lower edge
+    float height = WITHOUT_SKILLS + SKILL * static_cast<float>(skills.size());
     constexpr float RIBBON = 34; // how far the title's ribbon stands above the band; it must stay on the screen
     showFrame(height, std::min((size.h + height) / 2, size.h - RIBBON));
     kit::title(*band_, {.at = {middle_, height}, .z = 2}, text(TEXT_CRYSTAL_STAR));
@@ -499,11 +504,11 @@ void AttrStyleType3::showCrystal()
     band_->add<Item>({.at = {middle_, height - 78}}, data, 85.f)->touchable = false;
     showCrystalStars(static_cast<int>(crystal.star_level()), height - 134);
     auto [before, now] = attributesOf(bonusesBefore, bonusesNow);
-    showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
-    float y = height - SKILLS, after = 0;
+    showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES_HEIGHT});
+    float y = height - TOP_TO_SKILLS, after = 0;
     for (auto& [spell, isNew] : skills) {
         showCrystalSkill(*spell, isNew, y, after);
-        y -= ROW;
+        y -= SKILL;
         after += .3f;
     }
 }
@@ -526,13 +531,14 @@ void AttrStyleType3::showCrystalStars(int stars, float y)
     }
 }
 
-/// Adds a skill's icon, name and description. They appear after so many seconds.
+/// Adds a skill's icon, name and description. They appear after `after` seconds.
 void AttrStyleType3::showCrystalSkill(const table::SpellInfo& spell, bool isNew, float y, float after)
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
     auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
     constexpr int64_t STAND_IN = 425404; // for spells without a picture
-    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : STAND_IN), 1);
+    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : STAND_IN),
+                    PLAIN_FRAME);
     kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell.name()),
                style::LABEL.sized(20).colored(colors::YELLOW));
     line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f, style::LABEL.sized(16).aligned(vz::Align::Left))

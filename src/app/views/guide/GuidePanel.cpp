@@ -34,7 +34,8 @@ void GuidePanel::build()
         // When the connection is lost, a dialog says so: the player must be able to reach it.
         bool covers = !app.userModel->isOnline() && app.dialogs->getDialogOpened();
         visible = !covers;
-        // The control may still be sliding to its place: then the bright area follows.
+        // The control may still be sliding or growing: then the bright area follows. What grows gets wider, so the
+        // height needn't be compared.
         constexpr float NEGLIGIBLE = 1;
         auto now = window();
         float change = std::abs(now.x - shown_.x) + std::abs(now.y - shown_.y) + std::abs(now.w - shown_.w);
@@ -203,7 +204,7 @@ void GuidePanel::speak(const Rect& beside)
     auto box = add<vz::NinePatch>({.at = area.center(), .z = 3}, "ui/card", Size{area.w, area.h});
     auto face = fmt::format("image/configImage/headIcon/{}.png", step_.guideData->face_img());
     box->add<vz::Sprite>({.at = {-34, area.h / 2}}, face)->size = {110, 110};
-    Lines lines(text(step_.guideData->talk()), style::PAPER.sized(21), area.w - 70);
+    BalancedLines lines(text(step_.guideData->talk()), style::PAPER.sized(21), area.w - 70);
     kit::label(*box, {.at = {area.w / 2 + 12, area.h / 2}}, lines.words, lines.letters);
     if (beside.w > 0)
         return;
@@ -216,7 +217,7 @@ bool GuidePanel::touched(const vz::Touch& touch)
     if (touch.phase != vz::Touch::Ended || !tapped_)
         return true;
     auto hole = window();
-    if (hole.w <= 0 || hole.contains(touch.from)) {
+    if (hole.w <= 0 || hole.contains(touch.from)) { // a swipe may end outside
         auto call = std::exchange(tapped_, nullptr);
         call(touch.at);
     }

@@ -108,9 +108,9 @@ void DonationPanel::showClasses()
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
         kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(WORD_GUILD_MONEY), row->guild_money()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
-        kit::price(*card, {.at = {middle, 78}}, displayInfo(row->cost_item()).picture,
-                   vz::formatThousands(row->cost_value()), style::PAPER.sized(20),
-                   {row->cost_item(), row->cost_value()});
+        kit::Cost cost{row->cost_item(), row->cost_value()}; // the price is red while the player has less
+        kit::price(*card, {.at = {middle, 78}}, displayInfo(cost.item).picture, vz::formatThousands(cost.amount),
+                   style::PAPER.sized(20), cost);
         bool isDone = info.donate_class() == kind;
         auto button = kit::button(
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),

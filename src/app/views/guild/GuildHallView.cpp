@@ -197,18 +197,18 @@ std::vector<int64_t> GuildHallView::resources(const Page& page) const
 
 void GuildHallView::buildTabs()
 {
-    auto pages = this->pages();
-    if (pages.size() == tabs_.size())
-        return; // the player's rights open the same pages as before
-    int64_t openTitle = page_ ? pages_[*page_].title : 0;
+    auto newPages = pages();
+    if (std::ranges::equal(newPages, pages_, {}, &Page::title, &Page::title))
+        return; // the player has the right to see the same pages as before
+    int64_t openTitle = openPage_ ? pages_[*openPage_].title : 0;
     for (auto tab : tabs_)
         tab->remove();
     if (exit_)
         exit_->remove();
     tabs_.clear();
     dots_.clear();
-    page_.reset();
-    pages_ = std::move(pages);
+    openPage_.reset();
+    pages_ = std::move(newPages);
     float y = WINDOW.h - 60;
     for (size_t page = 0; page < pages_.size(); page++) {
         auto tab = window_->add({.at = {TABS / 2 + 4, y}}, kit::sideTab(text(pages_[page].title), TABS + 8));
@@ -221,7 +221,7 @@ void GuildHallView::buildTabs()
     exit_ = kit::button(
         *window_, {.at = {TABS / 2, 44}}, text(WORD_LEAVE_GUILD), kit::ButtonKind::Small, [] { askToLeave(); },
         TABS - 20);
-    auto same = std::ranges::find(pages_, openTitle, &Page::title);
+    auto same = std::ranges::find(pages_, openTitle, &Page::title); // the open page stays open, if it still exists
     choose(same == pages_.end() ? 0 : static_cast<size_t>(same - pages_.begin()));
     showDots();
 }
@@ -241,9 +241,9 @@ void GuildHallView::restore(int64_t page)
 
 void GuildHallView::choose(size_t page)
 {
-    if (page_ == page)
+    if (openPage_ == page)
         return;
-    page_ = page;
+    openPage_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
         kit::styleTab(*tabs_[place], place == page);
     content_->removeChildren();

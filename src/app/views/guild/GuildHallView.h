@@ -21,7 +21,7 @@ class GuildHallView : public BaseView, public vz::Restorable
 public:
     void build() override;
     void left() override;
-    int64_t choice() const override { return page_ ? static_cast<int64_t>(*page_) : -1; }
+    int64_t choice() const override { return openPage_ ? static_cast<int64_t>(*openPage_) : -1; }
     void restore(int64_t page) override;
 
 protected:
@@ -67,7 +67,7 @@ private:
     std::vector<Page> pages_;
     std::vector<vz::Button*> tabs_;
     std::vector<vz::Node*> dots_;
-    std::optional<size_t> page_;
+    std::optional<size_t> openPage_;
     bool isBoxOpen_ = false; // the prizes of a donation box are shown
 };
 

@@ -391,7 +391,7 @@ private:
     {
         auto cell = vz::make<Node>(CARD);
         auto& info = packet.record_info();
-        bool isOpen = canGrab(packet);
+        bool isGrabbable = canGrab(packet);
         kit::card(*cell, {.at = cell->center()}, CARD);
         auto kind = app.configUtils->getGuildRedPacketsConfigById(info.red_packet_entry());
         kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 40}}, info.name(), style::PAPER.sized(24));
@@ -399,13 +399,13 @@ private:
                    style::PAPER.sized(18).colored(style::INK_LABEL));
         auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/packet_grab");
         envelope->size = {150, 150};
-        envelope->gray = !isOpen;
+        envelope->gray = !isGrabbable;
         kit::button(*cell, {.at = {CARD.w / 2, 110}},
-                    text(isOpen                ? TEXT_TAKE
+                    text(isGrabbable           ? TEXT_TAKE
                          : packet.is_receive() ? WORD_PRIZES_CLAIMED
                                                : TEXT_EMPTY),
                     kit::ButtonKind::Yellow, [id = info.red_packet_id()] { app.GuildModel->GuildRobRedPacketsReq(id); })
-            ->setEnabled(isOpen);
+            ->setEnabled(isGrabbable);
         kit::button(*cell, {.at = {CARD.w / 2, 46}}, text(TEXT_WHO), kit::ButtonKind::Small,
                     [id = info.red_packet_id()] { app.GuildModel->GuildRedPacketsRecordsReq(id); });
         return cell;

@@ -65,11 +65,12 @@ vz::Ptr<vz::Label> wrapEvenly(const std::string& sentence, float width)
 /// Decides who speaks next: the NPCs in view in random order, but those with news for the player first.
 void GuildView::scrollEndCall()
 {
-    constexpr float RIGHT = 100;
-    std::vector<std::pair<int64_t, GuildNpcItem*>> seen;
+    constexpr float RIGHT_EDGE = 100;                    // the width of a strip in which NPCs don't count as in view
+    std::vector<std::pair<int64_t, GuildNpcItem*>> seen; // with their place in the order
     for (auto& [entry, keeper] : keepers_) {
         float x = fromScreen(keeper->parent()->onScreen(keeper->position)).x;
-        if (x <= 0 || x > size.w - RIGHT)
+        bool isInView = x > 0 && x <= size.w - RIGHT_EDGE;
+        if (!isInView)
             continue;
         bool hasNews = app.roleModel->getRedPointState(keeper->row().fuc()) > 0;
         seen.emplace_back(hasNews ? 0 : vz::Random::get().between(1, 1000), keeper);

@@ -252,7 +252,7 @@ void GuildTechView::fill()
     cells_.clear();
     float x = 0;
     for (auto& row : app.configUtils->getTable<table::GuildTechInfo>()) {
-        if (!techOf(row.entry()))
+        if (!techOf(row.entry())) // a guild that is older than this technology doesn't have it
             continue;
         cells_[row.entry()] = content.add<TechRender>({.at = {x, 0}, .anchor = {0, 0}}, row, mode_);
         x += TechRender::CELL.w;

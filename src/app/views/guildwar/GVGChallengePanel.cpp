@@ -18,11 +18,12 @@ static constexpr Size CELL{166, 402};
 
 void GVGChallengePanel::build()
 {
+    // On wide screens these two stand at the screen's edges: the guilds at the left, the challenges at the right.
     guilds_ = add<Node>({.at = {-sceneMargin(), 0}, .anchor = {0, 0}, .z = 1}, size);
+    challenges_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 2}, Size{size.w, 84});
     list_ = add<Node>({.anchor = {0, 0}}, size);
     auto plate = add<vz::NinePatch>({.at = {700, 540}, .z = 1}, "ui/name", Size{620, 40});
     facts_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(18).colored(GOLD));
-    challenges_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 2}, Size{size.w, 84});
     showChallenges();
     listen(app.events, GuildGVGModel::GVG_SCORE_MEMBER_RES, &GVGChallengePanel::showFighters);
     listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::onGuildInfo);

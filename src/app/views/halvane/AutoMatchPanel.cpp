@@ -21,6 +21,33 @@ enum Text : int64_t {
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
 
+constexpr Size WINDOW{620, 340};
+constexpr float MIDDLE = WINDOW.w / 2;
+
+/// Lets a head jump again and again, each one a moment after the one before it. `turn` is 0 for the first.
+void jumpInTurn(vz::Node& head, int turn)
+{
+    float before = .2f * static_cast<float>(turn), after = 1.2f - before;
+    head.run(vz::forever(vz::seq(vz::wait(before), vz::moveBy({0, 10}, .15f, vz::Ease::SineOut),
+                                 vz::moveBy({0, -10}, .15f, vz::Ease::SineIn), vz::wait(after))));
+}
+
+/// The heads and names of the team, in the order of their places.
+void showMembers(vz::Node& window, const HalvaneModel& model)
+{
+    constexpr float HEAD = 78, STEP = 106;
+    auto members = model.roomData().member_info();
+    std::ranges::sort(members, {}, &Member::position);
+    float x = MIDDLE - STEP * (HALVANE_PLACES - 1) / 2;
+    int turn = 0;
+    for (auto& member : members) {
+        auto head = window.add<PlayerHeadIcon>({.at = {x, 206}}, headOf(member), HEAD);
+        kit::label(window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16))->shrinkTo(STEP - 6, 10);
+        jumpInTurn(*head, turn++);
+        x += STEP;
+    }
+}
+
 }
 
 AutoMatchPanel::AutoMatchPanel(std::shared_ptr<HalvaneModel> model, int64_t since)
@@ -29,23 +56,10 @@ AutoMatchPanel::AutoMatchPanel(std::shared_ptr<HalvaneModel> model, int64_t sinc
 
 void AutoMatchPanel::build()
 {
-    constexpr Size WINDOW{620, 340};
-    constexpr float HEAD = 78, STEP = 106, MIDDLE = WINDOW.w / 2;
     add<MaskLayer>({.at = center(), .z = -1});
     auto window = kit::panel(*this, {.at = center()}, WINDOW);
     title_ = kit::label(*window, {.at = {MIDDLE, 286}}, text(TEXT_SEARCHING), style::TITLE.sized(30).colored(GOLD));
-    float x = MIDDLE - STEP * (HALVANE_PLACES - 1) / 2;
-    auto members = model_->roomData().member_info();
-    std::ranges::sort(members, {}, &Member::position);
-    for (auto& member : members) {
-        auto head = window->add<PlayerHeadIcon>({.at = {x, 206}}, headOf(member), HEAD);
-        kit::label(*window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16))->shrinkTo(STEP - 6, 10);
-        // The heads jump one after the other.
-        float turn = (x - MIDDLE) / STEP + 2; // 0 for the leftmost head, 4 for the last
-        head->run(vz::forever(vz::seq(vz::wait(.2f * turn), vz::moveBy({0, 10}, .15f, vz::Ease::SineOut),
-                                      vz::moveBy({0, -10}, .15f, vz::Ease::SineIn), vz::wait(1.2f - .2f * turn))));
-        x += STEP;
-    }
+    showMembers(*window, *model_);
     auto time = kit::label(*window, {.at = {MIDDLE, 112}}, "", style::LABEL.sized(20).colored(PALE));
     auto tick = [this, time] {
         time->setText(text(TEXT_SECONDS, {std::max<int64_t>(0, vz::Clock::get().serverTime() - since_)}));

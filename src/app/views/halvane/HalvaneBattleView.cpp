@@ -79,6 +79,7 @@ private:
     void stepBack(Battle::Side side, Fighter& fighter);
 
     void showResult();
+    std::shared_ptr<FightEnd::Team> teamResult();
     void playAgain();
 
     Battle model_;
@@ -115,7 +116,7 @@ void HalvaneBattleView::left()
     // `onLoseFocus` has done this, too. But if the player tapped "leave" and "play again" with two fingers at once, the
     // playback has begun again since then.
     vz::Stage::get().timeScale = 1;
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL); // that of HalvaneView, which usually lies below
 }
 
 void HalvaneBattleView::begin()
@@ -299,6 +300,19 @@ void HalvaneBattleView::showResult()
     stopActions();
     vz::Stage::get().timeScale = 1;
     ui_->visible = field_->visible = false; // the result screen shows the best player instead
+    msg::FightResult result;
+    result.set_result(model_.isWin() ? FIGHT_WIN : FIGHT_FAIL);
+    FightEnd end{.param = std::make_shared<FightParam>(), // the panel reads it, but these fights have no parameters
+                 .fightType = FIGHT_TYPE_HALVANE,
+                 .fightResults = {result},
+                 .team = teamResult(),
+                 .leave = [this] { pop(); }};
+    add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = 2}, end);
+}
+
+/// The best player and the prizes, and what the buttons for the report and for playing again do.
+std::shared_ptr<FightEnd::Team> HalvaneBattleView::teamResult()
+{
     auto team = std::make_shared<FightEnd::Team>();
     if (auto best = model_.getMvpInfo())
         team->best = *best;
@@ -309,13 +323,7 @@ void HalvaneBattleView::showResult()
     }
     team->report = [this] { vz::make<BattleLogPanel>(model_.getBattleLogInfo())->open(this); };
     team->replay = [this] { playAgain(); };
-    FightEnd end{.param = std::make_shared<FightParam>(),
-                 .fightType = FIGHT_TYPE_HALVANE,
-                 .fightResults = std::vector<msg::FightResult>(1),
-                 .team = team,
-                 .leave = [this] { pop(); }};
-    end.fightResults[0].set_result(model_.isWin() ? FIGHT_WIN : FIGHT_FAIL);
-    add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = 2}, end);
+    return team;
 }
 
 /// Plays everything again. The prizes aren't shown a second time.

@@ -215,7 +215,7 @@ void HalvaneView::build()
     listen(events, HalvaneModel::HALVANE_UPDATE_SCORE_INFO, &HalvaneView::updateScore);
     listen(events, HalvaneModel::HALVANE_OPEN_AUTOMATCH_PANEL, &HalvaneView::openMatching);
     listen(events, HalvaneModel::UPDATE_HALVANE_MAIL_PANEL, &HalvaneView::updateMailBox);
-    listen(app.events, SHOW_NOTIFY_TIPS, &HalvaneView::updateMailBox);
+    listen(app.events, SHOW_NOTIFY_TIPS, &HalvaneView::updateMailBox); // somebody may have invited the player
     listen(app.events, ITEM_INFO_CHANGED, &HalvaneView::updateScore);
 
     model_->GeneralTeamRoomRobotCdReq(); // when the leader can fill the room again
@@ -321,15 +321,16 @@ void HalvaneView::showFooter()
         x += STEP;
         return footerButton(*row, x - STEP, picture, words, std::move(click));
     };
-    auto mailbox = button("ui/func_mail", WORD_TEAM, [this] { openPanel<TeamInfoView>(model_); });
+    // Teams that the player can join, also by invitation.
+    auto teams = button("ui/func_mail", WORD_TEAM, [this] { openPanel<TeamInfoView>(model_); });
     auto shop = button("ui/func_shop", WORD_STORES, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
     auto reports = button("ui/func_replay", WORD_REPORTS, [this] { openPanel<ReportListPanel>(model_); });
     button("ui/func_rank", WORD_RANKING, [this] { openPanel<HalvaneRankView>(model_); });
     button("ui/func_rules", WORD_RULES, [this] {
         openPanel<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES), Size{550, 370});
     });
-    lobbyButtons_ = {mailbox, shop, reports};
-    auto dot = kit::dot(*mailbox->face());
+    lobbyButtons_ = {teams, shop, reports};
+    auto dot = kit::dot(*teams->face());
     dot->run(vz::forever(vz::seq(vz::scaleTo(1.5f, 1), vz::scaleTo(1.3f, 1))));
     invitationCount_ = kit::label(*dot, {.at = dot->center()}, "", style::LABEL.sized(13));
 }
@@ -656,7 +657,9 @@ void HalvaneView::showMember(int place, const Member* member)
 vz::Ptr<Role> HalvaneView::figureFor(const Member& member)
 {
     auto role = vz::make<Role>(figureOf(member), FIGURE);
-    auto color = app.roleModel->equalGuid(member.guid()) ? style::quality(5) : OTHERS;
+    constexpr int OWN_QUALITY = 5; // the player's own name has the colour of this quality
+    bool isOwn = app.roleModel->equalGuid(member.guid());
+    auto color = isOwn ? style::quality(OWN_QUALITY) : OTHERS;
     float middle = role->size.w / 2;
     auto plate = role->add<vz::NinePatch>({.at = {middle, 216}, .z = 2}, "ui/name", Size{176, 46});
     kit::label(*plate, {.at = {88, 33}}, member.name(), style::LABEL.sized(19).colored(color))->shrinkTo(160, 12);
@@ -702,6 +705,7 @@ void HalvaneView::challenge()
 {
     constexpr double AFTER_START = 3, AFTER_READY = 1;
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_BATTLE);
+    // A hasty second tap would repeat the leader's request, or take back that a member is ready.
     start_->setCoolDown(model_->isLeader() ? AFTER_START : AFTER_READY);
     if (!model_->isLeader())
         return model_->GeneralTeamReadyReq();

@@ -40,7 +40,7 @@ void InvateFriendsView::build()
     auto& events = model_->events;
     listen(events, HalvaneModel::HALVANE_ONLINE_FRIEND_LIST, &InvateFriendsView::show);
     listen(events, HalvaneModel::HALVANE_INVITE_SUCCESS, [this](const std::vector<int64_t>& invited) {
-        if (!invited.empty())
+        if (!invited.empty()) // the server leaves out those who aren't friends any more
             toast(TEXT_INVITED);
         model_->findFriendsCall();
     });

@@ -24,8 +24,7 @@ class AwakenDetailsDialog : public ChoiceDialog
 {
 public:
     explicit AwakenDetailsDialog(const msg::HeroEquipRecord& equip)
-        : ChoiceDialog(
-              text(TEXT_AWAKENING) + text(WORD_EXPLANATION), [equip] { return steps(equip); }, "")
+        : ChoiceDialog(text(TEXT_AWAKENING) + text(WORD_EXPLANATION), [equip] { return steps(equip); })
     {}
 
 private:

@@ -274,7 +274,7 @@ private:
 
     struct Sums
     {
-        std::map<int64_t, double> numbers, rates; // by attribute
+        std::map<int64_t, double> numbers, percentages; // by attribute
     };
     /// The attributes that the hero has from stars, and from the items that are placed.
     Sums sumsOf(const Steps<table::HeroStarInfo>& steps, size_t reached) const
@@ -284,7 +284,7 @@ private:
         auto add = [&](const auto& classes, const auto& values) {
             for (auto [kind, value] : vz::zip(classes, values))
                 if (kind)
-                    (kind % 10 == RATE ? sums.rates : sums.numbers)[attributeOfClass(kind)] +=
+                    (kind % 10 == RATE ? sums.percentages : sums.numbers)[attributeOfClass(kind)] +=
                         static_cast<double>(value);
         };
         // Each step so far has added a bonus of its own.
@@ -297,6 +297,8 @@ private:
             if (auto placed =
                     hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place)) : nullptr)
                 add(placed->attr_class(), placed->attr_value());
+        for (auto& [attribute, value] : sums.percentages)
+            value /= 100; // the tables have hundredths of a percent
         return sums;
     }
 
@@ -315,13 +317,13 @@ private:
         line(text(WORD_STARS_AND_STEP, {hero_->star(), hero_->starLevel()}), style::PAPER.sized(19), 40);
         line(text(TEXT_BASE), style::PAPER.sized(20).colored(style::COST), 34);
         enum : int64_t { LIFE = 1, ATTACK, DEFENCE };
-        for (bool isRate : {false, true})
+        for (bool isPercentage : {false, true})
             for (int64_t id : {ATTACK, DEFENCE, LIFE}) {
                 kit::label(*on, {.at = {24, y}, .anchor = {0, .5f}}, attributeName(id),
                            style::PAPER.sized(18).colored(style::INK_LABEL));
                 kit::label(*on, {.at = {panel.w - 24, y}, .anchor = {1, .5f}},
-                           isRate ? fmt::format("+{:.1f}%", sums.rates[id] / 100)
-                                  : "+" + vz::numberText(sums.numbers[id]),
+                           isPercentage ? fmt::format("+{:.1f}%", sums.percentages[id])
+                                        : "+" + vz::numberText(sums.numbers[id]),
                            style::PAPER.sized(18).colored(style::GAIN));
                 y -= 32;
             }

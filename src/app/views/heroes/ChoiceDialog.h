@@ -28,7 +28,7 @@ public:
         std::function<void()> act;
     };
 
-    ChoiceDialog(std::string title, List list, std::string whenEmpty, FooterButton footer = {})
+    ChoiceDialog(std::string title, List list, std::string whenEmpty = "", FooterButton footer = {})
         : LayerDialog(std::move(title), {620, 500}), list_(std::move(list)), whenEmpty_(std::move(whenEmpty)),
           footer_(std::move(footer))
     {}

@@ -30,6 +30,27 @@ int64_t refinedTo(const HeroModel& before, const HeroModel& now)
     return 0;
 }
 
+/// What has happened to the artifact in a slot, as one of AttrStyleTYPE; 0 if nothing has.
+int upgradeOf(const msg::ArtifactRecord& before, const msg::ArtifactRecord& now)
+{
+    if (before.entry() != now.entry())
+        return AttrStyleTYPE::ARTIFACT_CHANGE;
+    if (before.level() < now.level())
+        return AttrStyleTYPE::ARTIFACT_LV_UP;
+    return before.refine_level() < now.refine_level() ? AttrStyleTYPE::ARTIFACT_REFINE : 0;
+}
+
+/// The first position whose piece of equipment was awakened; nothing if none was.
+std::optional<int64_t> awakenedPosition(const HeroModel& before, const HeroModel& now)
+{
+    for (int64_t position = 0; position < EQUIP_SLOTS; position++) {
+        auto old = before.getEquip(position), equip = now.getEquip(position);
+        if (old && equip && equip->awaken_level() > old->awaken_level())
+            return position;
+    }
+    return {};
+}
+
 /// How an upgrade is shown that doesn't get the whole screen.
 enum class Display { Panel, Notice, PowerOnly };
 
@@ -197,47 +218,40 @@ void GrowthFeedback::present(const Step& step, const HeroModel& before, const He
     app.attrStyleType1->show(notice);
 }
 
-/// Finds the first artifact that was exchanged or upgraded; else the last one that was put into an empty slot.
+/// Finds the artifact that has changed. Usually it is only one. If there are several, an exchange or upgrade counts
+/// more than an artifact that was put into an empty slot.
 void GrowthFeedback::compareArtifacts(const HeroModel& now)
 {
     for (int slot = 0; slot < ARTIFACT_SLOTS; slot++) {
         auto artifact = now.getArtifact(slot);
-        auto& old = screen_.model.getOldArtifact(slot);
         if (!artifact)
             continue;
         auto& record = artifact->record;
+        auto& old = screen_.model.getOldArtifact(slot);
         if (!old) {
             step_ = {.kind = AttrStyleTYPE::ARTIFACT_SET, .artifactNow = record.entry()};
-            continue;
+        } else if (int kind = upgradeOf(*old, record)) {
+            step_ = {.kind = kind, .artifactBefore = old->entry(), .artifactNow = record.entry()};
+            return;
         }
-        int kind = old->entry() != record.entry()                ? AttrStyleTYPE::ARTIFACT_CHANGE
-                   : old->level() < record.level()               ? AttrStyleTYPE::ARTIFACT_LV_UP
-                   : old->refine_level() < record.refine_level() ? AttrStyleTYPE::ARTIFACT_REFINE
-                                                                 : 0;
-        if (!kind)
-            continue;
-        step_ = {.kind = kind, .artifactBefore = old->entry(), .artifactNow = record.entry()};
-        return;
     }
 }
 
-/// An awakening gets the whole screen only when the weapon's look changes. Undoing one is no upgrade at all.
+/// An awakening gets the whole screen only when the weapon's look changes.
 void GrowthFeedback::compareAwakening(const HeroModel& before, const HeroModel& now)
 {
-    auto stageOf = [](const msg::HeroEquipRecord& equip) {
+    auto position = awakenedPosition(before, now);
+    if (!position) { // an awakening was undone, which is no upgrade
+        step_.kind = step_.whole = 0;
+        return;
+    }
+    auto lookOf = [](const msg::HeroEquipRecord& equip) {
         auto row = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level());
         return row ? row->display_level() : 0;
     };
-    step_.whole = 0;
-    for (int64_t position = 0; position < EQUIP_SLOTS; position++) {
-        auto old = before.getEquip(position), equip = now.getEquip(position);
-        if (!old || !equip || equip->awaken_level() <= old->awaken_level())
-            continue;
-        if (position == WEAPON_SLOT && stageOf(*equip) > stageOf(*old))
-            step_.whole = GROWTH::HERO_EQUIP_AWAKEN;
-        return;
-    }
-    step_.kind = 0;
+    bool hasNewLook =
+        position == WEAPON_SLOT && lookOf(*now.getEquip(WEAPON_SLOT)) > lookOf(*before.getEquip(WEAPON_SLOT));
+    step_.whole = hasNewLook ? GROWTH::HERO_EQUIP_AWAKEN : 0;
 }
 
 /// Shows the upgrade on the whole screen; for a new star after its animation.

@@ -31,13 +31,13 @@ void HeroAttrDetailPanel::build()
     stage_->add<vz::Sprite>({.at = {stage_->size.w / 2, FEET}, .z = 1, .scale = 1.7f}, "ui/shadow");
     gear_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
     facts_ = add<Node>({.anchor = {0, 0}, .z = 4}, size);
-    for (int by : {-1, 1}) {
-        auto arrow = add<vz::Button>({.at = {by < 0 ? 34 : size.w - 34, 96}, .z = 9},
+    for (int step : {-1, 1}) { // arrows to the previous and the next hero
+        auto arrow = add<vz::Button>({.at = {step < 0 ? 34 : size.w - 34, 96}, .z = 9},
                                      vz::Button::Options{.picture = "", .size = {56, 60}, .coolDown = .1});
-        arrow->face()->add<vz::Sprite>({.at = arrow->size.center()}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
-        arrow->onClick = [this, by] {
-            if (onTurn)
-                onTurn(by);
+        arrow->face()->add<vz::Sprite>({.at = arrow->size.center()}, "ui/arrow")->scale = {step < 0 ? -.8f : .8f, .8f};
+        arrow->onClick = [this, step] {
+            if (onOtherHero)
+                onOtherHero(step);
         };
     }
     if (isOwn_)

@@ -24,8 +24,8 @@ public:
     enum Gear { None, Equip, Artifact };
     void setSelected(Gear gear, int position = 0);
 
-    /// Called with 1 or -1 for the next or previous hero.
-    std::function<void(int by)> onTurn;
+    /// Called when the player wants to see the next hero (1) or the previous one (-1).
+    std::function<void(int step)> onOtherHero;
     std::function<void(Gear gear, int position)> onGear;
 
     /// Adds one of the small buttons at the bottom.

@@ -211,17 +211,16 @@ void HeroTalentPanel::train(int64_t times)
     model.talentUp(hero().entry(), way.index(), times);
 }
 
-/// Continues after each confirmed result until something is missing.
+/// Trains again after each confirmed result. This ends when the hero is fully trained, when the player stops it, or
+/// when `train` finds that something is missing.
 void HeroTalentPanel::continueAutoTraining()
 {
     if (!isAuto_)
         return;
     constexpr double PAUSE = .4; // to see the result
     after(PAUSE, [this] {
-        if (isFullyTrained())
-            stopAuto();
-        else if (isAuto_)
-            train(AT_ONCE);
+        if (isAuto_) // the player may have stopped it during the pause
+            isFullyTrained() ? stopAuto() : train(AT_ONCE);
     });
 }
 
@@ -246,7 +245,7 @@ void HeroTalentPanel::openSkillList()
                                 .isGray = row->level() > hero->record.talent_info().talent_skill_level()});
         return rows;
     };
-    vz::make<ChoiceDialog>(text(TEXT_SKILLS), list, "")->open();
+    vz::make<ChoiceDialog>(text(TEXT_SKILLS), list)->open();
 }
 
 }

@@ -119,7 +119,7 @@ void HeroView::showDetail(Node& window)
     constexpr bool IS_OWN = true;
     detail_ = window.add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_); // shows over this panel what an upgrade has brought
-    detail_->onTurn = [this](int by) { turn(by); };
+    detail_->onOtherHero = [this](int step) { turn(step); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, NO_TAB); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
         if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::TellIfLocked))
@@ -148,9 +148,9 @@ void HeroView::listHeroes()
 {
     auto& role = *app.roleModel;
     std::vector<int64_t> all, lineUp;
-    for (auto each : role.getAllHeroes())
+    for (auto each : role.getAllHeroes()) // also those whom the player can get for soul stones
         all.push_back(each->entry());
-    for (auto each : role.getOrderHeroesData())
+    for (auto each : role.getOrderHeroesData()) // in the same order, but only those whom the player has
         if (vz::contains(role.getLineInfo(), each->entry()))
             lineUp.push_back(each->entry());
     bool isOutside = param_.hero_entry && !vz::contains(lineUp, param_.hero_entry);

@@ -167,9 +167,9 @@ void NewHeroListView::showCard(int index, const HeroListModel::Entries& entries)
     auto& entry = entries[static_cast<size_t>(index)];
     bool isLower = index % 2;
     float upper = (list_->size.h + ROW) / 2;
+    bool hasBondWithLineup = fetters_.contains(entry.info().entry());
     auto item = list_->content()->add<NewHeroListItem>(
-        {.at = {40 + COLUMN * static_cast<float>(index + 1), isLower ? upper - ROW : upper}}, entry,
-        fetters_.contains(entry.info().entry()));
+        {.at = {40 + COLUMN * static_cast<float>(index + 1), isLower ? upper - ROW : upper}}, entry, hasBondWithLineup);
     item->onClick = [this, entry] { choose(entry); };
     item->onHold = [entry = entry.info().entry()] {
         if (auto hero = app.roleModel->getHeroModeByEntry(entry))
@@ -262,7 +262,8 @@ void NewHeroListView::setGuidePoints(NewHeroListItem& item)
     if (hero != HERO_ENTRY_OSGRAVE)
         return;
     point(CALL_STEP);
-    if (guide.getLastGuideId() == CALL_STEP && !item.entry().hero) {
+    bool hasHero = item.entry().hero != nullptr;
+    if (guide.getLastGuideId() == CALL_STEP && !hasHero) { // only then, as the list scrolls to the card
         list_->scrollToChild(item);
         guide.check(CALL_STEP);
     }

@@ -26,7 +26,7 @@ void PlayerPanel::build()
     constexpr bool IS_OWN = false;
     window_ = kit::panel(*stage, {.at = {stage->size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
     detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
-    detail_->onTurn = [this](int by) { turn(by); };
+    detail_->onOtherHero = [this](int step) { turn(step); };
     badge_ = add<AbilityBadge>({.at = {size.w / 2 - 130, size.h - 33}, .anchor = {0, .5f}, .z = 3});
     auto wanted = std::ranges::find_if(param_.heroes, [&](auto& hero) { return hero->entry() == param_.hero_entry; });
     index_ = wanted == param_.heroes.end() ? 0 : static_cast<size_t>(wanted - param_.heroes.begin());

@@ -102,7 +102,7 @@ bool canImprove(int64_t function)
         return role.getDragonSoulRedPot();
     case FUNCTION_VIP_STORE:
         return role.getVIPGiftRedStatus();
-    default:
+    default: // for those whose dot `isWaiting` ignores, such as astrology and fame
         return role.getRedPointState(function) > 0;
     }
 }

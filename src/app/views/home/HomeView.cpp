@@ -411,8 +411,8 @@ void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
     int64_t panelFunction = row->father_id(); // 0: the function has an icon on the home screen itself
     if (!panelFunction)
         return flyIn(*row, done);
-    if (auto panel = icon(panelFunction))
-        return flyInto(*panel, done);
+    if (auto panelIcon = icon(panelFunction))
+        return flyInto(*panelIcon, done);
     // The panel's own icon is new, too.
     auto parent = app.configUtils->getFunctionByEntry(panelFunction);
     parent ? flyIn(*parent, done) : done();
@@ -450,25 +450,26 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     });
 }
 
-/// A spark flies to the panel that contains the function.
-void HomeView::flyInto(FunctionWidget& panel, std::function<void()> done)
+/// A spark flies to the icon of the panel that contains the function. The icon rocks, then the panel opens.
+void HomeView::flyInto(FunctionWidget& panelIcon, std::function<void()> done)
 {
     constexpr float FLIGHT = .5f, ROCK = .08f, REST = .6f;
-    int64_t entry = panel.row().entry();
+    int64_t panel = panelIcon.row().entry();
     auto spark = add<vz::Effect>({.at = center(), .z = 99}, "particle/particle_touch.plist");
     spark->play("effect", vz::LOOPS);
     lockWhileMoving(FLIGHT + 7 * ROCK + REST);
-    spark->run(vz::seq(vz::moveTo(panel.position, .3f), vz::wait(FLIGHT - .3f), vz::removeSelf()));
-    delay(FLIGHT, [this, entry, done] {
-        auto panel = icon(entry);
-        if (!panel)
+    spark->run(vz::seq(vz::moveTo(panelIcon.position, .3f), vz::wait(FLIGHT - .3f), vz::removeSelf()));
+    delay(FLIGHT, [this, panel, done] {
+        auto rocking = icon(panel);
+        if (!rocking)
             return done();
-        panel->run(vz::seq(vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK),
-                           vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(0, .1f)));
-        delay(7 * ROCK, [this, entry, done] {
-            // A second call would close the panel.
-            if (openPanel_ != entry || !functionPanel_)
-                showFunctionPanel(entry);
+        rocking->run(vz::seq(vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(8, ROCK),
+                             vz::rotateTo(-8, ROCK), vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK),
+                             vz::rotateTo(0, .1f)));
+        delay(7 * ROCK, [this, panel, done] {
+            bool isOpen = openPanel_ == panel && functionPanel_;
+            if (!isOpen) // otherwise this would close it
+                showFunctionPanel(panel);
             done();
         });
     });

@@ -53,7 +53,7 @@ private:
     // --- a new function
     void showNewFunction(const NewFunctionIcon& newIcon);
     void flyIn(const table::Function& function, std::function<void()> done);
-    void flyInto(FunctionWidget& panel, std::function<void()> done);
+    void flyInto(FunctionWidget& panelIcon, std::function<void()> done);
     void lockWhileMoving(double seconds);
 
     // --- panels of icons

@@ -234,7 +234,7 @@ void RunePanel::openMasteryList()
                             .isGray = !step.isReached()});
         return rows;
     };
-    vz::make<heroes::ChoiceDialog>(text(TEXT_MASTERY), list, "")->open();
+    vz::make<heroes::ChoiceDialog>(text(TEXT_MASTERY), list)->open();
 }
 
 }

@@ -27,8 +27,7 @@ static void openRunes()
 class StoneGetPathDialog : public heroes::ChoiceDialog
 {
 public:
-    explicit StoneGetPathDialog(const std::string& title)
-        : ChoiceDialog(title.empty() ? text(TEXT_TITLE) : title, ways, "")
+    explicit StoneGetPathDialog(const std::string& title) : ChoiceDialog(title.empty() ? text(TEXT_TITLE) : title, ways)
     {}
     void build() override
     {
