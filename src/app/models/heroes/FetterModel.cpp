@@ -68,7 +68,7 @@ static AttributeBonuses bonusesForEverybody(const std::vector<const table::Poked
 static std::map<int64_t, AttributeBonuses> commonBonuses(const std::vector<const table::PokedexTotal*>& tiers)
 {
     auto everybody = bonusesForEverybody(tiers);
-    auto addAttributes = [&everybody](AttributeBonuses& bonuses, const auto& row) {
+    auto addTo = [&everybody](AttributeBonuses& bonuses, const auto& row) {
         for (int64_t attribute : row.attr_class())
             if (attribute) // a row can have empty places
                 bonuses.try_emplace(attribute, everybody[attribute]);
@@ -78,9 +78,9 @@ static std::map<int64_t, AttributeBonuses> commonBonuses(const std::vector<const
         if (row.vocation() == EVERYBODY)
             continue;
         auto& bonuses = vocations[row.vocation()];
-        addAttributes(bonuses, row);
+        addTo(bonuses, row);
         if (!tiers.empty())
-            addAttributes(bonuses, *tiers[0]); // all tiers raise the same attributes
+            addTo(bonuses, *tiers[0]); // all tiers raise the same attributes
     }
     return vocations;
 }
