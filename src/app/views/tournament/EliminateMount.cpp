@@ -159,13 +159,12 @@ EliminateMount::Tab EliminateMount::tabOf(int index)
     return isSection ? SECTIONS : static_cast<Tab>(index - BOARD_PAGES + FINAL);
 }
 
-/// The tab to begin with: after a fight the one that the player left. But once the semifinals are drawn, the final
-/// takes the place of the sections.
+/// The tab to begin with: after a fight the one that the player left, else the sections or, once the semifinals are
+/// drawn, the final.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
-    Tab tab = tabOf(wanted_);
     bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
-    return tab == SECTIONS && areSemifinalsDrawn ? FINAL : tab;
+    return !wanted_ && areSemifinalsDrawn ? FINAL : tabOf(wanted_);
 }
 
 void EliminateMount::update()
