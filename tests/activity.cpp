@@ -192,6 +192,16 @@ TEST(Activity, StaysOnTheChosenPageOnASlowConnection)
 }
 
 /// A second tap while the connection is slow claims nothing twice, and shows no error.
+/// Whichever hub is open already.
+TEST(Activity, OpensTheHubAndPageThatAreAskedFor)
+{
+    Player player({.level = 60});
+    openPage(player, ACTIVITY_ID::GOLD).opens(ACTIVITY_VIEW, {.activity_id = ACTIVITY_ID::ZZ_SIGN}).waits(1);
+    EXPECT_TRUE(player.sees("至尊簽到")) << player.reads();
+    openPage(player, ACTIVITY_ID::GOLD);
+    EXPECT_TRUE(player.sees("累計登入")) << player.reads();
+}
+
 TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});

@@ -233,6 +233,19 @@ TEST(GuildWar, ShowsAMatchWithoutOpponentAsOver)
     EXPECT_FALSE(player.sees("還沒打")) << player.reads();
 }
 
+TEST(GuildWar, ShowsWhoWonAFinalWithoutOpponent)
+{
+    Player player(guildMember());
+    Week week(player);
+    week.advanceTo(MONDAY, 12);
+    signUp(player).goesBack();
+    week.advanceTo(SUNDAY, 22);
+    for (auto& match : *war(player).mutable_matches())
+        match.clear_left_wins();
+    player.opens(GUILD_GVG_VIEW).waits(4);
+    EXPECT_TRUE(player.sees("守住了最後一盞燈")) << player.reads();
+}
+
 TEST(GuildWar, ReportsAttacksOnThePlayer)
 {
     Player player(guildMember());

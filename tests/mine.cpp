@@ -9,6 +9,7 @@
 #include "save/festival.pb.h"
 #include "save/mine.pb.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "server/calendar.h"
 #include "table/contests.pb.h"
 #include <gtest/gtest.h>
@@ -281,6 +282,20 @@ TEST(Mine, ShowsThatTheGuardsAreBack)
     other.ask<msg::MiningQueryRes>(msg::MiningQueryReq()); // whoever comes to the mines next
     player.waits(1);
     EXPECT_EQ(app.mineModel->getMinePointDataById(id)->status(), MINE_GUARDED);
+}
+
+TEST(Mine, FoldsAndUnfoldsTheListOfOwnPoints)
+{
+    Player player({.level = UNLOCK_LEVEL, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+    occupyPoint(player);
+    player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2);
+    auto height = [] { return screen::topmost(screen::shows("我的礦點"))->onScreen({}).y; };
+    float unfolded = height();
+    player.taps("我的礦點").waits(1);
+    EXPECT_NE(height(), unfolded);
+    player.taps("我的礦點").waits(1);
+    EXPECT_EQ(height(), unfolded);
 }
 
 TEST(Mine, LimitsChangesOfTheRoom)

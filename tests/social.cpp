@@ -23,6 +23,7 @@
 #include "app/models/notice/NoticeModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/prize.h"
+#include "app/views/chat/TalkList.h"
 #include "app/views/common/heads.h"
 #include "message/friends.pb.h"
 #include "message/player.pb.h"
@@ -42,6 +43,7 @@
 #include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
+#include "vz/ScrollView.h"
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
@@ -225,6 +227,23 @@ TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
 }
 
 /// A bot answers when a player writes in the world channel.
+/// A talk with a friend can be open beside the chat.
+TEST(Chat, TellsOfNewLinesOnlyInTheirOwnList)
+{
+    Player player;
+    const ChatModel::Lines LINES(20, line(NOTICE_ENTRY_TEXT, {"羊"}));
+    auto& stage = *vz::Stage::get().root;
+    chat::TalkList* lists[] = {stage.add<chat::TalkList>({}, vz::Size{400, 300}),
+                               stage.add<chat::TalkList>({}, vz::Size{400, 300})};
+    for (auto list : lists) {
+        list->show(LINES, "");
+        dynamic_cast<vz::ScrollView&>(*list->children().front()).setOffset(0); // to the oldest
+    }
+    lists[0]->update(LINES, 1);
+    EXPECT_TRUE(screen::topmost(*lists[0], screen::shows("1則新訊息")));
+    EXPECT_FALSE(screen::topmost(*lists[1], screen::shows("則新訊息")));
+}
+
 TEST(Chat, GetsAnAnswerFromABot)
 {
     Player player(strongPlayer());

@@ -209,6 +209,17 @@ TEST(Tournament, PlaysItsFightsAgain)
     EXPECT_TRUE(player.sees("播放")) << player.reads(); // back in the report
 }
 
+/// Also once the playoff would begin with the final.
+TEST(Tournament, ReturnsToTheSectionWhoseFightWasPlayedAgain)
+{
+    constexpr int SECOND_SECTION = 2;
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, FINAL_IS_NEAR);
+    player.opens(MELEE_VIEW, {.tabIndex = SECOND_SECTION}).waits(2);
+    EXPECT_TRUE(player.sees("第二區")) << player.reads();
+}
+
 /// On a slow line, the player doesn't wait for the tournament and starts a stage of the campaign.
 TEST(Tournament, DoesNotCoverAFight)
 {

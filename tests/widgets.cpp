@@ -345,6 +345,21 @@ TEST_F(Widgets, CountWhatFieldsShow)
     stage.showKeyboard = nullptr;
 }
 
+TEST_F(Widgets, ShowTheCursorBehindSeveralLines)
+{
+    auto field = root.add<TextField>({.at = {300, 300}}, TextField::Options{.size = {200, 60}, .isMultiline = true});
+    field->focus();
+    auto& cursor = *field->children().back();
+    Vec2 before = cursor.position;
+    for (auto more : {"晴洲", "燈火夜晴洲燈火夜", "\n", "燈\n火\n夜"}) {
+        stage.textInput()->typed(more);
+        Vec2 now = cursor.position;
+        EXPECT_TRUE(now.x > before.x || now.y < before.y) << more;
+        EXPECT_TRUE(now.x < field->size.w && now.y > 0) << more;
+        before = now;
+    }
+}
+
 TEST_F(Widgets, WrapRichTextAndIgnoreInvalidParts)
 {
     auto text = root.add<RichText>({}, 120.f);

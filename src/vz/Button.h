@@ -21,6 +21,7 @@ public:
     explicit Button(Options options);
     void build() override;
 
+    /// A click calls a copy, so a `mutable` lambda would forget its state.
     std::function<void()> onClick;
     /// Called repeatedly while the button is held, for plus and minus buttons.
     std::function<void()> onHold;

@@ -158,6 +158,7 @@ void Label::layOut()
         float left = style_.align == Align::Left ? 0 : style_.align == Align::Right ? free : free / 2;
         for (; i < line.end; i++)
             letters_[i].at = {letters_[i].at.x + left, y};
+        end_ = {left + line.width, y + style_.size * MIDDLE};
         y -= height;
     }
 }

@@ -51,6 +51,8 @@ public:
     const TextStyle& style() const { return style_; }
     void setStyle(const TextStyle& style);
     void setColor(Color color);
+    /// The point behind the last letter, in the middle of its line.
+    Vec2 end() const { return end_; }
     /// Lowers the size step by step until the text is narrower than this.
     void shrinkTo(float width, float smallest = 7);
 
@@ -69,6 +71,7 @@ private:
     std::string text_;
     TextStyle style_;
     std::vector<Letter> letters_;
+    Vec2 end_;
 };
 
 }

@@ -57,11 +57,10 @@ void TextField::show()
     bool isEmpty = shown.empty();
     label_->setText(isEmpty ? options_.placeholder : shown);
     label_->opacity = isEmpty ? .5f : 1;
-    float textWidth = isEmpty ? 0 : label_->size.w;
     if (options_.isMultiline)
-        placeLines(textWidth);
+        placeLines(isEmpty);
     else
-        placeLine(textWidth);
+        placeLine(isEmpty ? 0 : label_->size.w);
 }
 
 /// Places a single line and the cursor behind it. While the player writes a line that is longer than the field, it
@@ -75,13 +74,16 @@ void TextField::placeLine(float textWidth)
     cursor_->position = {label_->position.x + textWidth + GAP, size.h / 2};
 }
 
-/// Places several lines, from the top down. Their label is as wide as the field, so the cursor behind it is only seen
-/// while there is no text.
-void TextField::placeLines(float textWidth)
+/// Places several lines, from the top down, and the cursor behind the last one. While the player writes more lines than
+/// the field has room for, they move up so that the last one is visible.
+void TextField::placeLines(bool isEmpty)
 {
-    label_->anchor = {0, 1};
-    label_->position = {0, size.h};
-    cursor_->position = {textWidth + GAP, size.h - options_.style.size};
+    float lowerEdge = size.h - label_->size.h;
+    bool isWriting = cursor_->visible;
+    label_->anchor = {0, 0};
+    label_->position = {0, isWriting ? std::max(0.f, lowerEdge) : lowerEdge};
+    Vec2 behind = isEmpty ? Vec2{0, size.h - options_.style.size * LINE_HEIGHT / 2} : label_->position + label_->end();
+    cursor_->position = {std::min(behind.x + GAP, size.w - CURSOR), behind.y};
 }
 
 void TextField::focus()

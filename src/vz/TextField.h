@@ -41,7 +41,7 @@ private:
     Node& node() override { return *this; }
     void show();
     void placeLine(float textWidth);
-    void placeLines(float textWidth);
+    void placeLines(bool isEmpty);
 
     Options options_;
     std::string text_;

@@ -152,6 +152,7 @@ public:
     bool reopened(const std::any& arguments) override;
 
 private:
+    void showHeader();
     std::vector<Tab> openTabs() const;
     void fill();
     void showTabs(const std::vector<Tab>& tabs, int start);
@@ -198,16 +199,10 @@ constexpr float KEEPER = 268; // width of the place for the figure that introduc
 
 void ActivityView::build()
 {
-    bool isWelfare = page_.type == WELFARE_HUB;
     showBg("ui/home_day");
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size,
                        vz::Color(0x141238, 175)); // darkens the town in the background
-    auto name = app.configUtils->getFunctionByEntry(isWelfare ? FUNCTION_FULI : FUNCTION_ACTIVITY);
-    std::vector<int64_t> resources{ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
-    if (isWelfare)
-        resources.insert(resources.begin(), ITEM_GOLD_ENTRY);
-    header_ = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "", .resType = resources}));
+    showHeader();
     auto content = addDesignNode(*this);
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
@@ -227,8 +222,22 @@ void ActivityView::build()
         showGotNum(gold.goldData);
         showGoldAction(gold);
     });
-    if (isWelfare)
+    if (page_.type == WELFARE_HUB)
         fill(); // otherwise the list of activities has to be loaded first
+}
+
+/// The hub's name, and what the player pays with there.
+void ActivityView::showHeader()
+{
+    if (header_)
+        header_->remove();
+    bool isWelfare = page_.type == WELFARE_HUB;
+    auto name = app.configUtils->getFunctionByEntry(isWelfare ? FUNCTION_FULI : FUNCTION_ACTIVITY);
+    std::vector<int64_t> resources{ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
+    if (isWelfare)
+        resources.insert(resources.begin(), ITEM_GOLD_ENTRY);
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "", .resType = resources}));
 }
 
 /// Adds the scenery at the left of a page that is only a notice of the operators.
@@ -290,20 +299,27 @@ void ActivityView::onFocus()
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
 }
 
-/// Changes to the page of the wanted function. False if nothing has changed: then the player sees this hub as it is.
+/// Whether the hub was opened for this tab.
+bool isAskedFor(const Tab& tab, const ActivityPage& page)
+{
+    return (page.funId && tab.function == page.funId) || (page.activity_id && tab.id == page.activity_id);
+}
+
+/// Changes to the wanted hub and page. False if nothing has changed: this hub shows the page already, or is wanted as
+/// it is.
 bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
     auto page = wanted ? std::get<0>(*wanted) : ActivityPage();
-    if (page.type != page_.type) // an open hub can't become the other one: the player stays in this one
-        return false;
-    bool namesFunction = page.funId != 0; // an `activity_id` only chooses the first page of a new hub
-    bool isOpenAlready = shown_ && shown_->function == page.funId;
-    if (!namesFunction || isOpenAlready)
+    bool isOtherHub = page.type != page_.type, wantsPage = page.funId || page.activity_id;
+    bool isOpenAlready = !wantsPage || (shown_ && isAskedFor(*shown_, page));
+    if (!isOtherHub && isOpenAlready)
         return false;
     page_ = page;
     start_ = 0;
     shown_.reset();
+    if (isOtherHub)
+        showHeader();
     fill();
     return true;
 }
@@ -382,11 +398,8 @@ void ActivityView::fill()
     auto areSame = [](auto& tab, auto& dot) { return tab.is(dot.first); };
     if (page_.type == WELFARE_HUB && shown_ && std::ranges::equal(tabs, dots_, areSame))
         return;
-    auto isAskedFor = [this](const Tab& tab) {
-        return (page_.funId && tab.function == page_.funId) || (page_.activity_id && tab.id == page_.activity_id);
-    };
     for (size_t i = 0; i < tabs.size(); i++)
-        if (isAskedFor(tabs[i]))
+        if (isAskedFor(tabs[i], page_))
             start_ = static_cast<int>(i);
     int start = start_ < std::ssize(tabs) ? start_ : 0;
     showTabs(tabs, start);

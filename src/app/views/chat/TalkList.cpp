@@ -40,10 +40,9 @@ void TalkList::build()
         if (unseen_ && isAtEnd()) // the player has scrolled down to the new lines himself
             scrollToEnd();
     };
-    listen(app.events, CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, [this](int count) {
-        unseen_ = count;
-        news_->visible = true;
-        news_->setTitle(text(TEXT_NEW_LINES, {count}));
+    listen(app.events, CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, [this] { // also for new lines of another open list
+        news_->visible = unseen_ > 0;
+        news_->setTitle(text(TEXT_NEW_LINES, {unseen_}));
     });
 }
 
@@ -79,7 +78,8 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     if (wasAtEnd)
         return scrollToEnd();
     view_->setOffset(offset);
-    app.chatModel->showNoReadTips(unseen_ + added); // tells all open lists, this one too, to show the button
+    unseen_ += added;
+    app.chatModel->showNoReadTips(unseen_); // lets this list show the button
 }
 
 /// Shows all lines, and the time after each longer pause.

@@ -82,6 +82,7 @@ void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
     leftWins_.clear();
     for (bool leftWins : match.left_wins())
         leftWins_.push_back(isSwapped ? !leftWins : leftWins);
+    hasLeftWon_ = hasLeftWon(match) != isSwapped;
     play();
 }
 
@@ -94,7 +95,9 @@ void GVGGroupMatchPanel::play()
             side->standing.add(fighter);
     }
     showStage();
-    if (leftWins_.empty()) { // the match is still to come
+    // Only the matches of the last round are for a place. They are added when they are fought.
+    bool isWarOver = std::ranges::any_of(model_.getGVGInfo().matches(), &msg::GvgMatch::place);
+    if (leftWins_.empty() && !isWarOver) {
         bool isFirst = model_.state() == WarState::KnockoutPreparation;
         footer_->removeChildren();
         constexpr float BEFORE_EDGE = 1100;
@@ -171,13 +174,11 @@ void GVGGroupMatchPanel::fight(size_t number)
     });
 }
 
-/// The match is over: the large lamp takes the winner's colour. Only matches with results are played, so `leftWins_`
-/// isn't empty.
+/// The match is over: the large lamp takes the winner's colour.
 void GVGGroupMatchPanel::end()
 {
-    bool isLeft = leftWins_.back(); // who wins the last fight wins the match
-    auto& winner = isLeft ? left_ : right_;
-    auto lamp = stage_->add<vz::Sprite>({.at = {568, 335}}, isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red");
+    auto& winner = hasLeftWon_ ? left_ : right_;
+    auto lamp = stage_->add<vz::Sprite>({.at = {568, 335}}, hasLeftWon_ ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red");
     lamp->size = {208, 294};
     lamp->opacity = 0;
     lamp->run(vz::fadeIn(.4f));

@@ -31,7 +31,8 @@ private:
     void showFooter(const std::string& words);
 
     Side left_, right_;
-    std::vector<bool> leftWins_;
+    std::vector<bool> leftWins_; // the fights; empty if the match is still to come, or one guild had no fighters
+    bool hasLeftWon_ = false;    // the match
     vz::Node *stage_ = nullptr, *footer_ = nullptr;
     vz::Timer next_;
 };

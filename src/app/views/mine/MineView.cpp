@@ -306,7 +306,7 @@ private:
     int64_t chosenMine_ = 0;  // the point that the panel shows
     vz::Ref<MaskLayer> dark_; // during a search for another mine
     vz::Timer waiting_;
-    bool isReady_ = false, isCovered_ = false, isClosed_ = false;
+    bool isReady_ = false, isCovered_ = false, isClosed_ = false, areMyMinesFolded_ = false;
     // The energy is asked for at a random second, so that not all players do it at once.
     int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
 };
@@ -512,6 +512,7 @@ void MineView::showMyMines()
     Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
     myMines_ = add<Node>({.at = {size.w - WIDTH - 6, 2}, .anchor = {0, 0}, .z = 5}, room);
     myMines_->visible = !panel_; // a point's panel takes the same place
+    areMyMinesFolded_ = false;
     auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
     frame->scale = {SMALLER, SMALLER};
     kit::label(*myMines_, {.at = {WIDTH / 2 - 6, room.h - 36}, .z = 1},
@@ -525,7 +526,8 @@ void MineView::showMyMines()
     }
 }
 
-/// A tap on the window's title lowers the window until only the title, of this height, can be seen.
+/// A tap on the window's title lowers the window until only the title, of this height, can be seen. The next one raises
+/// it again.
 void MineView::addFoldButton(float title)
 {
     Size room = myMines_->size;
@@ -535,11 +537,11 @@ void MineView::addFoldButton(float title)
     arrow->run(vz::forever(vz::seq(vz::moveBy({0, -5}, .3f), vz::moveBy({0, 5}, .3f))));
     auto fold = myMines_->add<vz::Button>({.at = {room.w / 2, room.h - 30}, .z = 2},
                                           vz::Button::Options{.picture = "", .size = {room.w, title}, .zooms = false});
-    fold->onClick = [this, arrow, home, folded, isFolded = false]() mutable {
-        isFolded = !isFolded;
-        arrow->show(isFolded ? "ui/arrow_up" : "ui/arrow_down");
+    fold->onClick = [this, arrow, home, folded] {
+        areMyMinesFolded_ = !areMyMinesFolded_;
+        arrow->show(areMyMinesFolded_ ? "ui/arrow_up" : "ui/arrow_down");
         arrow->size = {26, 26};
-        myMines_->run(vz::moveTo({myMines_->position.x, isFolded ? folded : home}, .2f, vz::Ease::SineOut));
+        myMines_->run(vz::moveTo({myMines_->position.x, areMyMinesFolded_ ? folded : home}, .2f, vz::Ease::SineOut));
     };
 }
 

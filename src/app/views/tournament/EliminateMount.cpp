@@ -166,14 +166,14 @@ int EliminateMount::tabIndex() const
     return tabs_->value() == SECTIONS ? SECTIONS + board_->page() : tabs_->value();
 }
 
-/// The tab to begin with: after a fight the one that the player left. But once the semifinals are drawn, the final
-/// takes the place of the sections.
+/// The tab to begin with: after a fight the one that the player left, else the sections or, once the semifinals are
+/// drawn, the final.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
     if (tabBefore_)
         return *tabBefore_;
     bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
-    return areSemifinalsDrawn ? FINAL : SECTIONS;
+    return areSemifinalsDrawn && !sectionBefore_ ? FINAL : SECTIONS;
 }
 
 void EliminateMount::update()
