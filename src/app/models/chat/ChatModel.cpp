@@ -93,7 +93,7 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
         sendWithLine(request);
     }
     toast_ = options.toast; // shown when the server has taken the line
-    if (options.openDetail)
+    if (options.opensChat)
         openChatDetailPanel();
 }
 

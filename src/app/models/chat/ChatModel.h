@@ -24,8 +24,8 @@ public:
     // --- channels (ChatModel.cpp)
     struct SendOptions
     {
-        int64_t receiver = 0; // the player who gets a private line
-        bool openDetail = false;
+        int64_t receiver = 0;   // the player who gets a private line
+        bool opensChat = false; // shows the chat afterwards
         bool robot = false;
         std::string toast = {}; // a message to show once the line is sent
     };

@@ -152,14 +152,14 @@ void Town::createHeroList()
     arrivalTimer_ = every(.1, [this] { createOneHero(); });
 }
 
-/// Figures whose heroes have left the line-up walk off over the nearer edge of the screen. `createOneHero` finds the
-/// others in `staying_`.
+/// Figures whose heroes have left the line-up walk off over the nearer edge of the screen. The others stay.
 void Town::sendFormerHeroesAway()
 {
     staying_.clear();
     for (auto [place, role] : std::exchange(roles_, {}))
         if (vz::contains(line_, role->hero_entry)) {
-            roles_[place] = staying_[role->hero_entry] = role;
+            staying_[role->hero_entry] = role; // for `createOneHero`, which gives it its new place
+            roles_[place] = role;              // until then it is still found under the old one
         } else {
             float edge = role->position.x > size.w / 2 ? size.w + 150 : -150;
             role->moveTo({edge, role->position.y}, LEAVING_SPEED, [role = role] { role->remove(); });

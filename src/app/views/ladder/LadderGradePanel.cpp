@@ -61,9 +61,10 @@ void LadderGradePanel::build()
         {.at = {30, 28}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, head - 48}, .cell = ROW, .gap = {0, 6}},
         [this](auto grade, int) { return rowOf(*grade, grade->entry() == grade_); });
     list->onFilled = [this, list, count = static_cast<int64_t>(grades.size())] {
-        // Grades count from 1, and the highest is at the top.
-        if (auto own = list->cell<Node>(static_cast<int>(count - std::max<int64_t>(1, grade_))))
-            list->scrollToChild(*own, 0);
+        int64_t grade = std::max<int64_t>(1, grade_); // 0 while the player's record isn't loaded
+        int64_t fromTop = count - grade;              // the highest grade is at the top
+        if (auto own = list->cell<Node>(static_cast<int>(fromTop)))
+            list->scrollToChild(*own);
     };
     list->fill(grades);
 }

@@ -27,7 +27,7 @@ void LoginControls::showServerStrip()
     strip_ = add<vz::Button>({.at = {size.w / 2, 175}},
                              vz::Button::Options{.picture = "ui/row_list_blue", .size = {380, 62}, .zooms = false});
     strip_->onClick = actions_.servers;
-    others_.push_back(strip_);
+    allButEnter_.push_back(strip_);
     auto& face = *strip_->face();
     float middle = face.size.h / 2;
     statusLight_ = face.add<vz::Sprite>({.at = {30, middle}}, "image/loginScene/gray_pot");
@@ -76,7 +76,7 @@ void LoginControls::addSideButtons()
         face.add<vz::Sprite>({.at = face.center() + vz::Vec2{0, 6}}, helper.icon)->size = {38, 38};
         kit::label(face, {.at = {face.center().x, 7}}, text(helper.title), style::LABEL.sized(16))
             ->shrinkTo(face.size.w + 10, 12);
-        others_.push_back(button);
+        allButEnter_.push_back(button);
         y += STEP;
     }
     if (actions_.debug)
@@ -101,7 +101,7 @@ void LoginControls::showServer(const ServerInfo& server)
 void LoginControls::enableOtherButtons(bool enabled)
 {
     coolDownTimer_.stop();
-    for (auto button : others_)
+    for (auto button : allButEnter_)
         button->setEnabled(enabled);
     if (!enabled)
         coolDownTimer_ = after(OTHERS_COOL_DOWN, [this] { enableOtherButtons(true); });

@@ -27,6 +27,6 @@ private:
     vz::Sprite* statusLight_ = nullptr;
     vz::Label* number_ = nullptr;
     vz::Label* name_ = nullptr;
-    std::vector<vz::Button*> others_;
+    std::vector<vz::Button*> allButEnter_; // disabled during a login
     vz::Timer coolDownTimer_;
 };

@@ -315,8 +315,9 @@ void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
 /// The line-up opens once this panel has closed.
 void MinePointMyPanel::openLineup()
 {
-    int64_t id = point().mineral_id(), lineup = model_->getMineLineType(id);
-    if (!lineup)
+    int64_t id = point().mineral_id();
+    int64_t lineup = model_->getMineLineType(id); // the one that holds this point, or else a free one
+    if (!lineup)                                  // both hold other points
         return toast(TEXT_BOTH_AWAY);
     onClosed = [line = MineLine{lineup, id, isFree_}, closed = std::move(onClosed)] {
         if (closed)

@@ -446,10 +446,10 @@ void MineView::addPoints(int64_t roomKind)
     points_.clear();
     float wider = size.w / DESIGN_SIZE.w;
     for (auto& point : model_->roomData().minerals()) {
-        auto at = MineModel::getMinePos(roomKind, points_.size());
+        auto at = MineModel::getMinePos(roomKind, points_.size()); // from the map's middle
+        int layer = static_cast<int>(-at.y);                       // points further down are in front
         auto button = map_->add<PointButton>(
-            {.at = map_->center() + Vec2{at.x * wider, at.y}, .anchor = {0, 0}, .z = static_cast<int>(-at.y)},
-            point.mineral_id());
+            {.at = map_->center() + Vec2{at.x * wider, at.y}, .anchor = {0, 0}, .z = layer}, point.mineral_id());
         button->onClick = [this, mine = point.mineral_id()] { onMineClick(mine); };
         points_.push_back(button);
     }
@@ -566,7 +566,9 @@ void MineView::addMyMine(const MineModel::MinePointData& point, float y)
 void MineView::rollCart()
 {
     constexpr float TIME = 7, PAUSE = 5, ZOOM = .6f;
-    auto cart = map_->add<vz::Sprite>({.at = {-100, 0}, .anchor = {.5f, .06f}, .z = 66, .scale = ZOOM}, "ui/mine_cart");
+    constexpr int BEHIND_POINTS = 66; // those on this terrace have 68 or more
+    auto cart = map_->add<vz::Sprite>({.at = {-100, 0}, .anchor = {.5f, .06f}, .z = BEHIND_POINTS, .scale = ZOOM},
+                                      "ui/mine_cart");
     auto roll = [wider = size.w / DESIGN_SIZE.w](Node& cart, float part) {
         // The way consists of two quadratic Bézier curves.
         constexpr Vec2 BENDS[] = {{-60, 249}, {231, 278}, {497, 255}, {763, 232}, {1196, 262}};

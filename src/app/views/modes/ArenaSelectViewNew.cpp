@@ -135,8 +135,10 @@ void ArenaSelectViewNew::onFocus()
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
     vz::Audio::get().play("Mode_Sign");
-    for (size_t i = 0; i < cards_.size(); i++)
+    for (size_t i = 0; i < cards_.size(); i++) {
+        cards_[i]->refreshRedPoint();
         playEntrance(i);
+    }
 }
 
 static void letTutorialPointAt(const ModeCard& card)
@@ -155,7 +157,6 @@ void ArenaSelectViewNew::playEntrance(size_t place)
     auto card = cards_[place];
     bool isRight = place % 2;
     Vec2 home{xOf(place), card->position.y};
-    card->refreshRedPoint();
     card->position = home + Vec2{isRight ? AWAY : -AWAY, 0};
     card->run(seq(vz::wait(.06f * static_cast<float>(place + 1)), vz::moveTo(home, .1f),
                   vz::call([card] { letTutorialPointAt(*card); })),

@@ -53,6 +53,7 @@ void openMode(int64_t function)
 /// The modes that get a card in this hub.
 std::vector<Mode> shownModes()
 {
+    // Figures: the hero's picture, where the feet are on the card, and the scale
     const std::vector<Mode> cards{
         {.function = FUNCTION_TEAM,
          .scene = "bg_team",

@@ -38,7 +38,7 @@ enum More : int64_t {
     TEXT_SET_OUT = 3136,
     TEXT_GO = 3137,
     TEXT_QUIET = 3138,
-    TEXT_PURSE = 3149, // and two more
+    TEXT_FOUND_GOLD = 3149, // the first of three texts that say where the gold was
     TEXT_POINT_PRIZES = 48485,
     TEXT_DAMAGE_PRIZES = 48486,
 };
@@ -134,8 +134,9 @@ void ExploreView::showHeader()
     auto header = add({.z = 5}, vz::make<PublicPanel>(PublicPanel::Options{
                                     .pageName = text(WORD_EXPLORE_REALM),
                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
-    constexpr size_t ACTIONS = 2; // place of ITEM_EXPLORE_ACTION among the resources
-    header->getResWidgetByIndex(ACTIONS)->onAdd = buySteps;
+    header->showEnterAction();  // it slides in
+    constexpr size_t STEPS = 2; // place of ITEM_EXPLORE_ACTION among the resources
+    header->getResWidgetByIndex(STEPS)->onAdd = buySteps;
     // The back button leads from the page for exploring to the bosses, and from there out of the screen.
     header->backPreCall = [this] {
         constexpr bool LEAVES = true, STAYS = false;
@@ -144,7 +145,6 @@ void ExploreView::showHeader()
         openBossPage();
         return STAYS;
     };
-    header->showEnterAction();
 }
 
 void ExploreView::showFooter()
@@ -292,9 +292,11 @@ void ExploreView::showFoundPrizes(const Prizes& prizes)
         for (auto& prize : prizes)
             mask->add({.at = {std::exchange(x, x + 120), size.h / 2 - 90}, .anchor = {.5f, .5f}, .z = 2},
                       itemOf(prize));
-        if (!prizes.empty() && prizes[0].refer() == ITEM_GOLD_ENTRY)
-            kit::label(*mask, {.at = center() - Vec2{0, 170}, .z = 2},
-                       text(TEXT_PURSE + vz::Random::get().between(0, 2)), style::LABEL.sized(21));
+        bool isGold = !prizes.empty() && prizes[0].refer() == ITEM_GOLD_ENTRY;
+        if (isGold) {
+            auto whereItWas = text(TEXT_FOUND_GOLD + vz::Random::get().between(0, 2));
+            kit::label(*mask, {.at = center() - Vec2{0, 170}, .z = 2}, whereItWas, style::LABEL.sized(21));
+        }
         kit::button(*mask, {.at = center() - Vec2{0, 230}, .z = 2}, text(WORD_OK), kit::ButtonKind::Yellow, close);
     });
 }

@@ -101,7 +101,8 @@ void RecruitPreviewDialog::createOneClassHero(const Group& group)
 {
     auto& content = *list_->content();
     float middle = content.size.w / 2;
-    auto line = kit::field(content, {.at = {middle, top_ - TITLE / 2}}, {260, 40}, .8f);
+    constexpr float OPACITY = .8f;
+    auto line = kit::field(content, {.at = {middle, top_ - TITLE / 2}}, {260, 40}, OPACITY);
     kit::label(*line, {.at = line->center()}, text(TEXT_HEROES), nameStyle(group.quality).sized(21));
     for (size_t i = 0; i < group.heroes.size(); i++) {
         Vec2 at = Vec2{middle, top_ - TITLE} + placeInRows(i, group.heroes.size());
@@ -169,17 +170,18 @@ static Vec2 stepOnRing(size_t step, size_t count)
     return Vec2{std::cos(angle), std::sin(angle)} * RADIUS;
 }
 
-/// Shows the heroes of the pool's first tier on a ring. Each has a light, which `selectHotHero` turns on for the one
-/// who can be drawn now.
+/// Shows the pool's featured heroes on a ring. Each has a light, which `selectHotHero` turns on for the one who can be
+/// drawn now.
 void RecruitMysticalPreviewDialog::showRing()
 {
-    constexpr int64_t FIRST_TIER = 1;
+    constexpr int64_t FEATURED = 1; // the tier with these heroes
+    constexpr float OPACITY = .7f;
     std::vector<int64_t> heroes;
     for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
-        if (row.class_() == FIRST_TIER)
+        if (row.class_() == FEATURED)
             heroes.push_back(row.hero_entry());
     Vec2 middle{MYSTERY.w / 2, MYSTERY.h / 2 - 36};
-    kit::field(*bg, {.at = middle}, {MYSTERY.w - 80, 370}, .7f);
+    kit::field(*bg, {.at = middle}, {MYSTERY.w - 80, 370}, OPACITY);
     for (size_t i = 0; i < heroes.size(); i++) {
         if (!heroes[i]) // the place of a prize that isn't a hero stays empty
             continue;

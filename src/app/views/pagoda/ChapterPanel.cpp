@@ -275,19 +275,20 @@ const table::PagodaChapterInfo* ChapterPanel::chapterToPassFirst() const
     return isOpen ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1);
 }
 
-/// The chapter's bosses and their floors.
+/// The chapter's bosses and their floors. The last boss has a finer frame.
 void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chapter)
 {
+    constexpr int64_t PURPLE = 4, ORANGE = 5; // the qualities whose frames have these colours
     auto floors = paradise::floorsOf(chapter.entry());
     int64_t bosses = 0;
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;
         float x = 73 + 96 * static_cast<float>(bosses++);
-        window
-            .add<HeroIcon>({.at = {x, 358}},
-                           HeroIcon::Data{.entry = floor->model(), .quality = floor == floors.back() ? 5 : 4}, 80.f)
-            ->showHeroInfoTip();
+        bool isTop = floor == floors.back();
+        auto head = window.add<HeroIcon>(
+            {.at = {x, 358}}, HeroIcon::Data{.entry = floor->model(), .quality = isTop ? ORANGE : PURPLE}, 80.f);
+        head->showHeroInfoTip();
         kit::label(window, {.at = {x, 303}}, text(TEXT_FLOOR, {floor->floor()}), style::LABEL.sized(16));
     }
     kit::label(window, {.at = {169, 416}}, text(TEXT_FLOORS, {static_cast<int64_t>(floors.size()), bosses}),
@@ -315,28 +316,44 @@ void ChapterPanel::buyClimbs()
 
 // --- the lower edge
 
-/// How many chapters' lamps are lit, the stars won in them, and the special offers while there are any.
+/// How many chapters the player has lit. Reaching the top lights a chapter, and unlocks its box.
+static void showLitChapters(vz::Node& footer, const ParadiseModel& model)
+{
+    auto all = app.configUtils->getTable<table::PagodaChapterInfo>();
+    auto isLit = [&](const table::PagodaChapterInfo& row) {
+        auto chapter = model.getChapterStatus(row.entry());
+        return chapter && chapter->can_get() != paradise::SHUT;
+    };
+    int64_t lit = std::ranges::count_if(all, isLit), count = static_cast<int64_t>(all.size());
+    kit::label(footer, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT), style::LABEL.sized(19).colored(PALE));
+    auto bar = kit::bar(footer, {.at = {footer.size.w / 2 - 100, 34}}, kit::Bar::Experience, {footer.size.w - 576, 24});
+    bar->setPercent(100 * static_cast<float>(lit) / static_cast<float>(std::max<int64_t>(1, count)));
+    kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, count}), style::LABEL.sized(18));
+}
+
+/// The stars won in all chapters, and how many there are.
+static void showStars(vz::Node& footer, const ParadiseModel& model)
+{
+    int64_t won = 0, all = 0;
+    for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>()) {
+        auto chapter = model.getChapterStatus(row.entry());
+        won += chapter ? chapter->stars() : 0;
+        all += row.stars();
+    }
+    footer.add<vz::Sprite>({.at = {footer.size.w - 318, 34}}, "ui/star_small_on")->size = {36, 36};
+    kit::label(footer, {.at = {footer.size.w - 294, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", won, all),
+               style::LABEL.sized(21));
+}
+
+/// The rules, what the player has reached in all chapters, and the special offers while there are any.
 void ChapterPanel::showFooter()
 {
     footer_->removeChildren();
     footer_->add<vz::NinePatch>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
     smallFooterButton(*footer_, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
                       [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
-    int64_t lit = 0, stars = 0, all = 0;
-    for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>()) {
-        auto chapter = model_.getChapterStatus(row.entry());
-        lit += chapter && chapter->can_get() != paradise::SHUT;
-        stars += chapter ? chapter->stars() : 0;
-        all += row.stars();
-    }
-    auto chapters = static_cast<int64_t>(app.configUtils->getTable<table::PagodaChapterInfo>().size());
-    kit::label(*footer_, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT), style::LABEL.sized(19).colored(PALE));
-    auto bar = kit::bar(*footer_, {.at = {size.w / 2 - 100, 34}}, kit::Bar::Experience, {size.w - 576, 24});
-    bar->setPercent(100 * static_cast<float>(lit) / static_cast<float>(std::max<int64_t>(1, chapters)));
-    kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, chapters}), style::LABEL.sized(18));
-    footer_->add<vz::Sprite>({.at = {size.w - 318, 34}}, "ui/star_small_on")->size = {36, 36};
-    kit::label(*footer_, {.at = {size.w - 294, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", stars, all),
-               style::LABEL.sized(21));
+    showLitChapters(*footer_, model_);
+    showStars(*footer_, model_);
     auto& boxes = model_.getMainData().boxes();
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;

@@ -39,6 +39,7 @@ void ParadiseReliveDialog::build()
     kit::label(*infoWarpBg, {.at = middle + Vec2{0, 30}}, text(TEXT_ALL_DOWN), style::PAPER.sized(22));
     infoWarpBg->add<vz::ColorRect>({.at = middle, .anchor = {.5f, .5f}}, Size{300, 2}, style::INK_LABEL);
     kit::label(*infoWarpBg, {.at = middle - Vec2{0, 30}}, text(TEXT_SOUP), style::PAPER.sized(22));
+    // Neither button closes the dialog: the tower's screen does, when the server has replied.
     kit::button(*this, {.at = {size.w / 2 - 120, 50}}, text(TEXT_LET_BE), kit::ButtonKind::Blue,
                 asks(&ParadiseModel::giveUpReliveCall), 190);
     auto [money, amount] = app.paradiseModel->getReliveCost();

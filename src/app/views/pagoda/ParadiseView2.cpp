@@ -116,7 +116,7 @@ void ParadiseView2::listenToClimb()
     auto& events = model_->events;
     listen(events, ParadiseModel::GET_PAGODA_VIEW_MAIN_INFO_EVENT, [this] {
         onMainInfo();
-        return vz::Pass::Stop; // else another such screen would open
+        return vz::Pass::Stop; // else the model would open another such screen
     });
     listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);
     listen(events, ParadiseModel::SHOW_PARADISE_ENERMY_INFO, &ParadiseView2::chooseEnemy);
@@ -230,10 +230,12 @@ void ParadiseView2::showInside()
     tower_->onSweep = [this] { sweep(); };
     tower_->onGiveUp = [this] { askToLeave(); };
     bool hasWon = model_->takeVictory(), hasFloorBelow = model_->floor()->floor() > 1;
-    bool hasMovedUp = hasWon && hasFloorBelow && model_->status() == paradise::INSIDE;
+    bool hasFloorAhead = model_->status() == paradise::INSIDE; // false after a win on the top floor
+    bool hasMovedUp = hasWon && hasFloorBelow && hasFloorAhead;
     if (hasMovedUp)
         tower_->scrollToNewFloor();
-    delay(.3, [this] { showStatus(); });
+    constexpr double LOOK = .3; // at the floor, before a panel covers it
+    delay(LOOK, [this] { showStatus(); });
 }
 
 void ParadiseView2::showStatus()

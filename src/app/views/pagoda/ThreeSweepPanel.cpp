@@ -79,20 +79,28 @@ void ThreeSweepPanel::showStart()
                 [this] { model_.requestCleanInfo(); }); // skips them
 }
 
+/// The price of opening so many boxes. It rises each time that all have been opened.
+static int64_t priceOfNext(int64_t times, const msg::PagodaClimb& climb)
+{
+    int64_t price = 0;
+    for (int64_t n = 0; n < times; n++)
+        price += paradise::priceOfOpening(climb.openings() + n, climb.boxes());
+    return price;
+}
+
+/// The boxes of the skipped floors, with a button that opens all. Opened boxes can be opened again and again.
 void ThreeSweepPanel::showBoxes()
 {
     auto& climb = model_.climb();
-    int64_t boxes = climb.boxes(), price = 0;
-    // The first time, the button opens those that are still shut; after that, all of them again.
-    bool isShut = climb.openings() < boxes;
-    int64_t times = isShut ? boxes - climb.openings() : boxes;
-    for (int64_t n = climb.openings(); n < climb.openings() + times; n++)
-        price += paradise::priceOfOpening(n, boxes);
+    int64_t boxes = climb.boxes();
+    int64_t shut = boxes - climb.openings(); // below 0 when boxes have been opened again
+    int64_t times = shut > 0 ? shut : boxes;
     content_->add<vz::Sprite>({.at = {370, 366}}, "ui/item_box_4")->size = {100, 100};
     kit::label(*content_, {.at = {370, 322}, .z = 1}, text(TEXT_BOXES_FOUND, {boxes}),
                style::LABEL.sized(20).colored(GOLD));
     showPrizes();
-    addOpenButton(*content_, {240, 70}, price, [this, times] { model_.requestMultBoxOpenInfo(times); });
+    addOpenButton(*content_, {240, 70}, priceOfNext(times, climb),
+                  [this, times] { model_.requestMultBoxOpenInfo(times); });
     kit::button(
         *content_, {.at = {500, 70}}, text(TEXT_TO_BUFFS), kit::ButtonKind::Yellow,
         [this] { model_.requestBuffInfo(); }, 230);

@@ -301,8 +301,9 @@ void TowerPanel::showBuffs()
 /// The way to the top, with the bosses' heads.
 void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 {
-    constexpr float LEFT = 320;
-    float length = size.w - LEFT - 450;
+    constexpr float LEFT = 320, BUTTONS = 450; // room for what stands on both sides
+    constexpr int64_t PURPLE = 4;              // the quality whose frames have this colour
+    float length = size.w - LEFT - BUTTONS;
     auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
     bool isAtTop = model_.status() == paradise::FIRST_TOP || model_.status() == paradise::TOP;
@@ -313,7 +314,7 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
             continue;
         float x = LEFT + length * static_cast<float>(floor->floor()) / all;
         auto head = footer_->add<HeroIcon>({.at = {x, 44}, .z = 1},
-                                           HeroIcon::Data{.entry = floor->model(), .quality = 4}, 46.f);
+                                           HeroIcon::Data{.entry = floor->model(), .quality = PURPLE}, 46.f);
         head->gray = floor->floor() < here.floor();
         kit::label(*footer_, {.at = {x, 12}, .z = 2}, std::to_string(floor->floor()), style::LABEL.sized(16));
     }
@@ -321,20 +322,19 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 
 void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
 {
-    int64_t status = model_.status();
-    int64_t word = status == paradise::DEFEATED        ? WORD_PAGODA_REVIVE
-                   : model_.isOver()                   ? WORD_PAGODA_LEAVE
-                   : model_.isSweeping()               ? WORD_FAST_CLIMB
-                   : paradise::isFight(here.catalog()) ? WORD_CHALLENGE
-                   : here.catalog() == paradise::BOX   ? WORD_PAGODA_OPEN_BOX
-                                                       : WORD_PAGODA_CHOOSE_BUFF;
+    int64_t word = model_.status() == paradise::DEFEATED ? WORD_PAGODA_REVIVE
+                   : model_.isOver()                     ? WORD_PAGODA_LEAVE
+                   : model_.isSweeping()                 ? WORD_FAST_CLIMB
+                   : paradise::isFight(here.catalog())   ? WORD_CHALLENGE
+                   : here.catalog() == paradise::BOX     ? WORD_PAGODA_OPEN_BOX
+                                                         : WORD_PAGODA_CHOOSE_BUFF;
     kit::button(
         *footer_, {.at = {size.w - 133, 36}}, text(word), kit::ButtonKind::Yellow, [this] { onEncounter(); }, 238);
     if (model_.canSweep())
         kit::dot(*kit::button(
             *footer_, {.at = {size.w - 344, 36}}, text(WORD_FAST_CLIMB), kit::ButtonKind::Small, [this] { onSweep(); },
             150));
-    else if (status <= paradise::DEFEATED) // neither sweeping nor over
+    else if (!model_.isSweeping() && !model_.isOver())
         kit::button(
             *footer_, {.at = {size.w - 344, 36}}, text(WORD_PAGODA_LEAVE), kit::ButtonKind::Small,
             [this] { onGiveUp(); }, 150);

@@ -101,7 +101,7 @@ void RankingView::showLeader(const Row& row)
     showOnPedestal(*field, {middle, 156}, row, list_->tab());
     showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
     kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
-    if (!row.guid_name.empty())
+    if (!row.guid_name.empty()) // the player's guild; guilds themselves have none
         kit::label(*field, {.at = {middle, LEADER.h - 72}}, row.guid_name, style::LABEL.sized(17));
     showLeadersValue(*field, row);
 }

@@ -54,7 +54,7 @@ void TransformPanel::pickFirst()
                    from_ = chosen.entry();
                    to_ = 0;
                    refresh();
-                   showRules();
+                   showRules(); // until the partner is chosen, too
                });
 }
 
@@ -67,7 +67,7 @@ void TransformPanel::pickPartner()
     chooseHero(partners, TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
         to_ = chosen.entry();
         refresh();
-        hideRules();
+        hideRules(); // the choice is complete
     });
 }
 

@@ -97,13 +97,13 @@ static void darkenFrom(float x, vz::Node& screen)
 void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // the door's middle in the picture
-    constexpr float HERO = 268, DARK = 130, NEAREST = 1.22f;
-    vz::Vec2 hero{size.w / 2 - HERO * designScale(size.w), size.h - 262};
+    constexpr float LEFT_OF_MIDDLE = 268, BELOW_TOP = 262, DARK = 130, LEAST_ZOOM = 1.22f;
+    vz::Vec2 hero{size.w / 2 - LEFT_OF_MIDDLE * designScale(size.w), size.h - BELOW_TOP};
     auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
-    vault->anchor = {DOOR.x / std::max(1.f, vault->size.w), DOOR.y / std::max(1.f, vault->size.h)};
+    vault->anchor = {DOOR.x / vault->size.w, DOOR.y / vault->size.h};
     // The picture is enlarged until it reaches both edges of the screen.
-    float toLeftEdge = hero.x / DOOR.x, toRightEdge = (size.w - hero.x) / std::max(1.f, vault->size.w - DOOR.x);
-    float zoom = std::max({NEAREST, toRightEdge, toLeftEdge});
+    float toLeftEdge = hero.x / DOOR.x, toRightEdge = (size.w - hero.x) / (vault->size.w - DOOR.x);
+    float zoom = std::max({LEAST_ZOOM, toLeftEdge, toRightEdge});
     vault->scale = {zoom, zoom};
     darkenFrom(hero.x + DARK, *this);
 }
@@ -163,13 +163,15 @@ void FirstPayView::showHero(const msg::ClientPrizeEntry& hero)
 /// The first prize is larger than the others.
 void FirstPayView::showPrizes(const Prizes& prizes)
 {
-    constexpr float FIRST = 146, OTHERS = 118;
+    constexpr float FIRST_WIDTH = 146, OTHER_WIDTH = 118;
     auto row = kit::row(*frame_, {.at = {(WORDS + RIGHT) / 2, 315}}, {RIGHT - WORDS, 206}, kit::Row::Blue);
-    float others = static_cast<float>(prizes.size()) - 1;
-    float gap = (row->size.w - FIRST - others * OTHERS) / (others + 2), x = gap;
+    auto count = static_cast<float>(prizes.size());
+    float gaps = count + 1; // also before the first and after the last
+    float gap = (row->size.w - FIRST_WIDTH - (count - 1) * OTHER_WIDTH) / gaps;
+    float x = gap;
     for (auto& prize : prizes) {
         bool isFirst = &prize == &prizes.front();
-        float width = isFirst ? FIRST : OTHERS;
+        float width = isFirst ? FIRST_WIDTH : OTHER_WIDTH;
         auto icon = row->add({.at = {x + width / 2, 103}, .z = 2}, itemOf(prize, width));
         icon->setSelected(isFirst);
         x += width + gap;

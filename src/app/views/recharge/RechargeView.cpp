@@ -23,7 +23,7 @@ enum Text : int64_t {
     TEXT_REST = 48753,
     TEXT_PRODUCTS = 48997,
     TEXT_PRIVILEGES = 49021,
-    TEXT_STAYS = 49022,
+    TEXT_NEVER_LOST = 49022,
     TEXT_HIGHEST = 49023,
     TEXT_MORE = 9500007,
     TEXT_ASKING = 500000919,
@@ -60,8 +60,8 @@ private:
     vz::ProgressBar* bar_ = nullptr;
     vz::Label* experience_ = nullptr;
     vz::Label* tip_ = nullptr;
-    vz::Node* missing_ = nullptr; // what is missing for the next level
-    vz::Label* stays_ = nullptr;
+    vz::Node* missing_ = nullptr;    // what is missing for the next level
+    vz::Label* neverLost_ = nullptr; // says that VIP experience never gets less
     vz::Label* now_ = nullptr;
     vz::Label* next_ = nullptr;
     vz::Label* rest_ = nullptr;
@@ -147,8 +147,8 @@ void RechargeView::showSide()
     tip_ = kit::label(*side_, {.at = {middle, 253}}, "", style::LABEL.sized(16).wrapped(244));
     missing_ = side_->add<vz::Node>({.at = {0, 154}}, vz::Size{SIDE.w, 90});
     next_ = addVipBadge(middle, 208, 64);
-    stays_ = kit::label(*side_, {.at = {middle, 118}}, text(TEXT_STAYS),
-                        style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
+    neverLost_ = kit::label(*side_, {.at = {middle, 118}}, text(TEXT_NEVER_LOST),
+                            style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
     tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Blue, [this] {
         tab_ = tab_ == RECHARGE_VIP ? RECHARGE_PRODUCTS : RECHARGE_VIP;
         showTab();
@@ -183,7 +183,7 @@ void RechargeView::updateUIByCurVIP()
     next_->setText(fmt::format("VIP{}", goal));
     tip_->setText(text(isHighest ? TEXT_HIGHEST : TEXT_MORE));
     next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside the missing amount
-    stays_->visible = !isHighest;
+    neverLost_->visible = !isHighest;
     missing_->removeChildren();
     if (isHighest)
         return;

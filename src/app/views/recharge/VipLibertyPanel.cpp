@@ -78,7 +78,8 @@ void VipLibertyPanel::build()
     };
     turn(size.w / 2 - 170, -1);
     turn(size.w / 2 + 170, 1);
-    showLevel(std::max<int64_t>(app.role().getVip(), 1));
+    constexpr int64_t FIRST = 1; // players without a VIP level first see what this one would bring
+    showLevel(std::max<int64_t>(app.role().getVip(), FIRST));
 }
 
 void VipLibertyPanel::update(std::vector<bool> bought)
@@ -117,19 +118,19 @@ void VipLibertyPanel::showPrivileges()
     constexpr float READABLE = 330; // least width of a line
     int columns = window.w < 2 * READABLE ? 1 : 2;
     float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
-    float half = (window.w - 32) / static_cast<float>(columns);
+    float columnWidth = list->size.w / static_cast<float>(columns);
     float pitch = pitchOf(rows, list->size.h);
     bool scrolls = rows * pitch > list->size.h;
     if (scrolls) {
         auto more = content_->add<vz::Sprite>({.at = {size.w / 2, 180}, .z = 2, .scale = .5f}, "ui/arrow_down");
         list->onScroll = [list, more] { more->visible = list->percent() < 99; };
     }
-    list->setContentSize({window.w - 32, std::max(window.h - 20, rows * pitch)});
+    list->setContentSize({list->size.w, std::max(list->size.h, rows * pitch)});
     for (size_t i = 0; i < listed.size(); i++) {
         auto place = static_cast<int>(i);
-        float x = place % columns ? half : 0;
+        float x = static_cast<float>(place % columns) * columnWidth;
         float y = list->content()->size.h - pitch * (static_cast<float>(place / columns) + .5f);
-        showPrivilege(*list->content(), {x, y}, half, *listed[i]);
+        showPrivilege(*list->content(), {x, y}, columnWidth, *listed[i]);
     }
 }
 

@@ -169,9 +169,9 @@ void RecruitRewardsPanel::showRepeatButton()
         *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
         256);
     auto& face = *again->face();
-    auto price =
-        kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, displayInfo(options_.costItem).picture,
-                   vz::formatThousands(options_.cost), style::LABEL.sized(21), {options_.costItem, options_.cost});
+    kit::Cost cost{options_.costItem, options_.cost}; // the price is red while the player has less
+    auto price = kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, displayInfo(cost.item).picture,
+                            vz::formatThousands(cost.amount), style::LABEL.sized(21), cost);
     float left = 26 + price->size.w;
     kit::label(face, {.at = {(left + 236) / 2, 36}}, text(TEXT_AGAIN, {options_.showData.gachaTenFlag ? 10 : 1}),
                style::YELLOW_BUTTON.sized(23))

@@ -285,10 +285,10 @@ void RecruitView::createButtons()
     createButton(TEN);
     for (int step : {GUIDE_ONE_DIAMOND, GUIDE_ONE})
         app.guideModel->setCheckPoint(step, one, FUNCTION_CARD);
-    if (curClassType_ != DIAMOND)
-        return;
-    showGift();
-    showRest();
+    if (curClassType_ == DIAMOND) { // only its draws give a present, and are limited to so many a day
+        showGift();
+        showRest();
+    }
 }
 
 vz::Button* RecruitView::createButton(bool ten)
@@ -309,7 +309,7 @@ vz::Button* RecruitView::createButton(bool ten)
     return button;
 }
 
-/// Shows the item that every draw gives in addition.
+/// Shows the present that comes with every draw for diamonds.
 void RecruitView::showGift()
 {
     auto gifts = prizesOf(app.configUtils->getVariable("CALL_GIVEBACK_ITEM"));

@@ -310,13 +310,14 @@ void ShakeDiamondView::rollDigits(int64_t won, float part)
 /// The tree shakes while the digits run; then the player sees what was won.
 void ShakeDiamondView::shakeTree(const msg::ShakeDiamondRes& reply)
 {
-    constexpr int ROLL = 1; // tag of the action
     scrolling_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
     tree_->run(seq(vz::repeat(12, seq(vz::rotateTo(1.6f, .07f), vz::rotateTo(-1.6f, .07f))), vz::rotateTo(0, .07f)));
     dropDiamonds();
-    int64_t won = reply.award().empty() ? 0 : reply.award(0).amount(), times = model_.data->times() + 1;
-    run(vz::tween(ROLLING, [this, won](Node&, float part) { rollDigits(won, part); }), ROLL);
+    int64_t won = reply.award().empty() ? 0 : reply.award(0).amount();
+    run(vz::tween(ROLLING, [this, won](Node&, float part) { rollDigits(won, part); }));
+    // Counted now: if the data is loaded again while the digits run, it already includes this shake.
+    int64_t times = model_.data->times() + 1;
     delay(ROLLING, [this, reply, times] {
         scrolling_ = false;
         showDiamonds();

@@ -56,7 +56,7 @@ enum Text : int64_t {
     TEXT_FIRST_WORDS,
     TEXT_HOT = 9504428,
     TEXT_CHOOSE_TWO = 9504430,
-    TEXT_OTHER_AGE,
+    TEXT_OTHER_QUALITY,
     TEXT_WORDS = 9504434,
 };
 
@@ -279,9 +279,10 @@ void RobHolyEquipView::listenToModel()
            [](const Prizes& prizes) { RewardsPanel::show(prizes, [] { app.guideModel->check(STEP_TASKS); }); });
     listen(events, RobHolyEquipModel::PH_UPDATE_ROB_PANEL, &RobHolyEquipView::openRobPanel);
     listen(events, RobHolyEquipModel::RH_ROB_PLAYER_OK, &RobHolyEquipView::showRobbery);
+    // Despite its name, the event tells that any request was refused. Here only a composition has to end.
     listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] {
         bool wasComposing = std::exchange(isComposing_, false);
-        if (wasComposing) // refused: somebody may have robbed a piece meanwhile
+        if (wasComposing) // somebody may have robbed a piece meanwhile
             updateItemShowPanel();
     });
     listen(events, RobHolyEquipModel::RH_SHOW_COMPOSE_OK, &RobHolyEquipView::showComposed);
@@ -461,7 +462,7 @@ void RobHolyEquipView::choose(int64_t entry)
     if (!firstArtifact_)
         firstArtifact_ = entry;
     else if (quality(entry) != quality(firstArtifact_))
-        return toast(TEXT_OTHER_AGE);
+        return toast(TEXT_OTHER_QUALITY);
     else if (entry != firstArtifact_ || amounts[entry] > 1) // two of the same kind can be fused, too
         secondArtifact_ = entry;
     updateItemShowPanel();
@@ -568,7 +569,7 @@ void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec
 /// What the relic grants. With `before`, the artifact from which it will be fused, also the values of that one.
 void RobHolyEquipView::showAttributes(Relic relic, Relic before)
 {
-    constexpr float SMALLER = .62f;
+    constexpr float SMALLER = .62f; // the frame is drawn at this scale, which makes its edge thinner
     attributes_->removeChildren();
     if (!relic)
         return;
@@ -624,7 +625,7 @@ void RobHolyEquipView::showFusionButtons()
         ->setEnabled(target);
     kit::button(
         *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); }, 230)
-        ->gray = !firstArtifact_ || !secondArtifact_;
+        ->gray = !firstArtifact_ || !secondArtifact_; // not disabled: a tap says what is missing
 }
 
 /// Buttons to look for pieces, and to compose the relic.

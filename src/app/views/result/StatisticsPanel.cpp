@@ -108,14 +108,16 @@ StatisticsPanel::Row* StatisticsPanel::rowFor(Side& side, const msg::FightUnitSt
 void StatisticsPanel::collect(Side& side, const Stats& stats, Wave wave)
 {
     for (auto& unit : stats) {
-        side.damage += std::floor(unit.damage());
-        side.injure += std::floor(unit.injure());
+        // Whole numbers, so that the rows add up to the total. The shares are only shown in percent.
+        double damage = std::floor(unit.damage()), injure = std::floor(unit.injure());
+        side.damage += damage;
+        side.injure += injure;
         side.heal += std::floor(unit.heal());
         auto row = rowFor(side, unit, wave);
         if (!row)
             continue;
-        row->damage += std::floor(unit.damage());
-        row->injure += std::floor(unit.injure());
+        row->damage += damage;
+        row->injure += injure;
         row->shares[0] += unit.super_damage();
         row->shares[1] += unit.skill_damage();
         row->shares[2] += unit.aux_damage();

@@ -68,11 +68,10 @@ void Fighter::build()
     play("idle");
 }
 
-/// Runs in from `way` away, then plays the action `then`.
-void Fighter::runInFrom(Vec2 way, float seconds, const std::string& then)
+void Fighter::runInFromLeft(float way, float seconds, const std::string& then)
 {
     Vec2 to = position;
-    position = to - way;
+    position = to - Vec2{way, 0};
     play("move");
     run(vz::seq(vz::moveTo(to, seconds), vz::call([this, then] { play(then); })));
 }
@@ -142,7 +141,7 @@ void addHeroesOnBothSides(vz::Node& screen, const FightEnd& end, float window)
     screen.add<TeamAfterFight>({.at = {screen.size.w - room / 2, GROUND}}, end, room, TeamAfterFight::SecondHalf);
 }
 
-/// The hero runs in from the side on which the team fought.
+/// Winners run in from the left, where the team fought. Losers just stand there.
 void TeamAfterFight::addHero(size_t number, Vec2 at, float zoom)
 {
     constexpr float WAY = 160, SECONDS = .4f;
@@ -152,7 +151,7 @@ void TeamAfterFight::addHero(size_t number, Vec2 at, float zoom)
     if (!isCheering_)
         return hero->play("weak");
     add<vz::Sprite>({.at = at, .z = -1}, "ui/fx_ring_stand_gold")->size = Size{224, 72} * zoom;
-    hero->runInFrom({WAY, 0}, SECONDS, "happy");
+    hero->runInFromLeft(WAY, SECONDS, "happy");
 }
 
 }

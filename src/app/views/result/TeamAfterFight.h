@@ -11,8 +11,8 @@ public:
     Fighter(int64_t figure, float zoom, bool looksLeft = false);
     void build() override;
     void play(const std::string& action) { body_->play(action); }
-    /// Runs in from `way` away, then plays the action `then`.
-    void runInFrom(vz::Vec2 way, float seconds, const std::string& then);
+    /// Runs to its place from `way` further left, then plays the action `then`.
+    void runInFromLeft(float way, float seconds, const std::string& then);
 
 private:
     int64_t figure_;

@@ -13,12 +13,14 @@ void shareFight(const FightEnd& end, int64_t notice, const std::string& defender
     std::vector<std::string> reports;
     for (auto& result : end.fightResults)
         reports.push_back(result.reporter_id());
+    auto& attacker = end.names[0];
     std::vector<std::string> arguments{
-        end.names[0].empty() ? app.role().getNickName() : end.names[0], defender.empty() ? "[???]" : defender,
+        attacker.empty() ? app.role().getNickName() : attacker,
+        defender.empty() ? "[???]" : defender, // empty if the result screen doesn't know the name
         fmt::format("{}|{}|{}", fmt::join(reports, ","), end.param->stage_entry, end.param->resultExtraData)};
     arguments.insert(arguments.end(), furtherArguments.begin(), furtherArguments.end());
     app.chatModel->setCurType(scene::WORLD);
-    app.chatModel->sendeMessage(scene::WORLD, notice, arguments, {.openDetail = true});
+    app.chatModel->sendeMessage(scene::WORLD, notice, arguments, {.opensChat = true});
 }
 
 }

@@ -264,7 +264,7 @@ void SpiritView::listenToAll()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
-    // One message can change many spirits and beads. The screen is updated once, when all of it has been applied.
+    // One message can change many spirits and jewels. The screen is updated once, when all of it has been applied.
     listen(app.events, ELEMENT_SPRITE_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, ELEMENT_JEWEL_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, RED_POINT_CHANGED, &SpiritView::updateDot);
@@ -311,7 +311,8 @@ void SpiritView::left()
 
 // --- the hero
 
-/// Shows another hero, who slides in from that side. Returns false if there is none.
+/// Shows the hero of the card at this place. He slides in from the side on which his card is. Returns false if nothing
+/// changes.
 bool SpiritView::select(size_t place)
 {
     if (place == place_ || place >= heroes_.size())

@@ -38,8 +38,8 @@ vz::TextStyle nameStyle(int64_t quality, float size)
 vz::Ptr<vz::Node> spiritCard(const table::ElementSprite& spirit, Size size, const std::string& caption, bool isMet)
 {
     constexpr float IN_BOOK = 84; // width of the cards in the book, the smallest ones
-    constexpr int64_t LOWEST = 3, HIGHEST = 5;
-    int64_t quality = std::clamp(spirit.quality(), LOWEST, HIGHEST);
+    constexpr int64_t LOWEST = 3; // quality that a spirit can have
+    int64_t quality = spirit.quality();
     float ratio = size.w / IN_BOOK;
     bool isSmall = size.w < 100;
     auto card = vz::make<vz::Node>(size);

@@ -105,10 +105,17 @@ private:
     void show(int tab);
     void showSoldOut();
     void showCount(int64_t most);
+    vz::Place inLine(float x, float below) const;
+    void showPellet();
+    void addCountLine(int64_t most);
+    void addValueLine();
     void updateTotals();
     void onButton();
     void buy();
     void use();
+
+    static constexpr float LEFT = 146; // where the lines beside the pellet's icon begin
+    static constexpr vz::TextStyle SMALL = style::PAPER.sized(19).colored(style::INK_LABEL);
 
     const Kind& kind_;
     int start_;
@@ -235,39 +242,62 @@ void BuyEnergyDialog::showSoldOut()
 /// Shows the pellet, how many to use or to buy, and what that brings or costs.
 void BuyEnergyDialog::showCount(int64_t most)
 {
-    float top = content_->size.h, left = 146;
-    auto info = displayInfo(kind_.pellet);
-    content_->add<Item>({.at = {82, top - 92}}, Item::Data{kind_.pellet}, 96.f);
-    auto at = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    auto name = kit::label(*content_, at(left, top - 60), info.name,
-                           style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(info.quality))));
-    if (tab_ == BUY) // what one of them restores
-        kit::price(*content_, at(left + name->size.w + 14, top - 60), displayInfo(kind_.resource).picture,
-                   fmt::format("+{}", restores(1)), style::PAPER.sized(20).colored(style::GAIN));
-
-    auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
-    auto caption = kit::label(*content_, at(left, top - 94), text(tab_ == USE ? TEXT_USE_COUNT : TEXT_BUY_COUNT), look);
-    count_ = kit::label(*content_, at(left + caption->size.w + 4, top - 94), "1", look.sized(23).colored(style::GAIN));
-    most_ = kit::label(*content_, at(left, top - 94), fmt::format("/{}", most), look);
-
-    caption = kit::label(*content_, at(left, top - 128), text(tab_ == USE ? TEXT_RESTORES : TEXT_COSTS), look);
-    float x = left + caption->size.w + 4;
-    content_
-        ->add<vz::Sprite>(at(x, top - 128),
-                          displayInfo(tab_ == USE ? kind_.resource : int64_t{ITEM_DIAMOND_ENTRY}).picture)
-        ->size = {34, 34};
-    value_ = kit::label(*content_, at(x + 38, top - 128), "",
-                        look.sized(23).colored(tab_ == USE ? style::GAIN : style::COST));
+    showPellet();
+    addCountLine(most);
+    addValueLine();
     picker_ = content_->add<QuantityPicker>({.at = {content_->size.w / 2, 48}}, most);
     picker_->onChange = [this](int64_t) { updateTotals(); };
     updateTotals();
 }
 
+/// A place for text beside the pellet's icon, so far below the upper edge.
+vz::Place BuyEnergyDialog::inLine(float x, float below) const
+{
+    return {.at = {x, content_->size.h - below}, .anchor = {0, .5f}};
+}
+
+/// The pellet's icon and name. A player who buys also sees what one of them restores.
+void BuyEnergyDialog::showPellet()
+{
+    constexpr float LINE = 60;
+    auto info = displayInfo(kind_.pellet);
+    content_->add<Item>({.at = {82, content_->size.h - 92}}, Item::Data{kind_.pellet}, 96.f);
+    auto name = kit::label(*content_, inLine(LEFT, LINE), info.name,
+                           style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(info.quality))));
+    if (tab_ == BUY)
+        kit::price(*content_, inLine(LEFT + name->size.w + 14, LINE), displayInfo(kind_.resource).picture,
+                   fmt::format("+{}", restores(1)), style::PAPER.sized(20).colored(style::GAIN));
+}
+
+/// How many pellets are chosen, and how many can be, such as "3/20".
+void BuyEnergyDialog::addCountLine(int64_t most)
+{
+    constexpr float LINE = 94;
+    auto caption =
+        kit::label(*content_, inLine(LEFT, LINE), text(tab_ == USE ? TEXT_USE_COUNT : TEXT_BUY_COUNT), SMALL);
+    count_ = kit::label(*content_, inLine(LEFT + caption->size.w + 4, LINE), "", SMALL.sized(23).colored(style::GAIN));
+    most_ = kit::label(*content_, inLine(LEFT, LINE), fmt::format("/{}", most), SMALL); // updateTotals moves it
+}
+
+/// What the chosen pellets restore, or what they cost.
+void BuyEnergyDialog::addValueLine()
+{
+    constexpr float LINE = 128;
+    bool isUse = tab_ == USE;
+    auto caption = kit::label(*content_, inLine(LEFT, LINE), text(isUse ? TEXT_RESTORES : TEXT_COSTS), SMALL);
+    float x = LEFT + caption->size.w + 4;
+    int64_t counted = isUse ? kind_.resource : int64_t{ITEM_DIAMOND_ENTRY};
+    content_->add<vz::Sprite>(inLine(x, LINE), displayInfo(counted).picture)->size = {34, 34};
+    value_ =
+        kit::label(*content_, inLine(x + 38, LINE), "", SMALL.sized(23).colored(isUse ? style::GAIN : style::COST));
+}
+
+/// Writes the numbers for the chosen quantity.
 void BuyEnergyDialog::updateTotals()
 {
     int64_t quantity = picker_->quantity();
     count_->setText(std::to_string(quantity));
-    most_->position.x = count_->position.x + count_->size.w + 2;
+    most_->position.x = count_->position.x + count_->size.w + 2; // right behind the count
     value_->setText(std::to_string(tab_ == USE ? restores(quantity) : cost(quantity)));
 }
 

@@ -88,8 +88,9 @@ public:
     void build() override;
 
 private:
-    void showOnce();
-    void showSeveral();
+    void buildPageForOne();
+    void buildPageForSeveral();
+    void turnTo(const vz::Node* page);
     void showPrice(int64_t times);
     void update(int64_t used, int64_t most);
     void onBought(const msg::BuyGoldRes& reply);
@@ -103,8 +104,8 @@ private:
     int64_t left_ = 0;
     bool isOver_ = false;
     vz::Node* price_ = nullptr;
-    vz::Node* once_ = nullptr;
-    vz::Node* several_ = nullptr;
+    vz::Node* once_ = nullptr;    // the page with the offer, which buys once
+    vz::Node* several_ = nullptr; // the page on which the player chooses how often to buy
     vz::Label* today_ = nullptr;
     vz::Label* count_ = nullptr;
     QuantityPicker* picker_ = nullptr;
@@ -119,8 +120,8 @@ void GoldPointingDialog::build()
     removeAllBtn();
     auto& parchment = *infoWarpBg;
     price_ = parchment.add<vz::Node>({.at = {0, 92}}, vz::Size{parchment.size.w, 60});
-    showOnce();
-    showSeveral();
+    buildPageForOne();
+    buildPageForSeveral();
     update(app.role().getDailyStats().buy_gold_times(), app.role().getVipTimes(GOLD_POINT_VIP_ENTRY));
     listen(app.events, QUERY_BUY_GOLD_RES,
            [this](const msg::QueryBuyGoldRes& reply) { update(reply.used(), reply.max()); });
@@ -128,7 +129,8 @@ void GoldPointingDialog::build()
     model_.queryGold();
 }
 
-void GoldPointingDialog::showOnce()
+/// The page with which the dialog opens. It buys once, or leads to the other page.
+void GoldPointingDialog::buildPageForOne()
 {
     once_ = add<vz::Node>({.z = 1}, size);
     float top = infoWarpBg->position.y + infoWarpBg->size.h / 2, middle = size.w / 2;
@@ -139,17 +141,11 @@ void GoldPointingDialog::showOnce()
         *once_, {.at = {middle - 106, 50}}, text(TEXT_ONCE), kit::ButtonKind::Yellow, [this] { buy(1); }, 184);
     kit::button(
         *once_, {.at = {middle + 106, 50}}, text(TEXT_SEVERAL), kit::ButtonKind::Blue,
-        [this] {
-            if (isOver_)
-                return toast(TEXT_OVER);
-            once_->visible = false;
-            several_->visible = true;
-            picker_->choose(1);
-        },
-        184);
+        [this] { isOver_ ? toast(TEXT_OVER) : turnTo(several_); }, 184);
 }
 
-void GoldPointingDialog::showSeveral()
+/// The page for several purchases at once, hidden at first.
+void GoldPointingDialog::buildPageForSeveral()
 {
     several_ = add<vz::Node>({.z = 1}, size);
     several_->visible = false;
@@ -163,16 +159,19 @@ void GoldPointingDialog::showSeveral()
         showPrice(times);
     };
     kit::button(
-        *several_, {.at = {middle - 106, 50}}, text(WORD_CANCEL), kit::ButtonKind::Blue,
-        [this] {
-            several_->visible = false;
-            once_->visible = true;
-            picker_->choose(1);
-        },
+        *several_, {.at = {middle - 106, 50}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { turnTo(once_); },
         184);
     kit::button(
         *several_, {.at = {middle + 106, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow,
         [this] { buy(picker_->quantity()); }, 184);
+}
+
+/// Shows one of the two pages, with the price of one purchase.
+void GoldPointingDialog::turnTo(const vz::Node* page)
+{
+    once_->visible = page == once_;
+    several_->visible = page == several_;
+    picker_->choose(1);
 }
 
 /// The price, an arrow, and the gold.
@@ -230,7 +229,7 @@ void GoldPointingDialog::openResults()
     results_ = panel->add<vz::GridView<msg::BuyGoldResult>>(
         {.at = {18, 16}, .anchor = {0, 0}}, vz::GridOptions{.view = view, .cell = {view.w, 44}, .gap = {0, 4}},
         [view](const msg::BuyGoldResult& result, int) { return vz::make<GoldPointingItem>(result, view.w); });
-    constexpr float END = 100;
+    constexpr float END = 100; // percent
     results_->onFilled = [this] { results_->scrollTo(END, .1f); };
     panel->run(
         seq(vz::moveTo({-RESULTS.w / 2 - 40, size.h / 2}, .1f), vz::moveTo({-RESULTS.w / 2 + 12, size.h / 2}, .2f)));

@@ -53,6 +53,7 @@ void RunePanel::build()
 void RunePanel::show()
 {
     showPlaces();
+    showMasteriesAndPower();
     auto rune = model.getRune(hero().entry(), place_);
     if (!rune) {
         kit::label(*card, {.at = {CARD.w / 2, 100}}, text(TEXT_BLANK), style::PAPER.sized(20));
@@ -78,6 +79,11 @@ void RunePanel::showPlaces()
             nextFrame([this] { refresh(); }); // it rebuilds this icon
         };
     }
+}
+
+/// A button that lists the masteries, and the power that the hero gains from all runes.
+void RunePanel::showMasteriesAndPower()
+{
     kit::button(
         *card, {.at = {CARD.w - 50, CARD.h - 42}}, text(TEXT_MASTERY), kit::ButtonKind::Small,
         [this] { openMasteryList(); }, 80);

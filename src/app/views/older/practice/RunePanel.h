@@ -13,6 +13,7 @@ public:
 private:
     void show() override;
     void showPlaces();
+    void showMasteriesAndPower();
     void showAttributes(const msg::RuneRecord& rune);
     void showRedrawn(const msg::RuneRecord& redrawn, int attribute, int64_t oldStars, float y);
     bool isLocked(int attribute) const { return locks_ >> attribute & 1; }
