@@ -34,7 +34,8 @@ double distance(const Battlefield::Position& one, const Battlefield::Position& o
     return one.road == other.road ? std::hypot(one.x - other.x, one.y - other.y) : INFINITY;
 }
 
-// Positions and directions are sent packed into one number. The functions for that are named for a client that sends.
+// Positions and directions are sent packed into one number, in both directions alike. The functions for that have the
+// names that fit a client, which packs what it sends to the server.
 int64_t packed(const Battlefield::Position& at)
 {
     return Battlefield::posClientToServer(at);
@@ -42,6 +43,10 @@ int64_t packed(const Battlefield::Position& at)
 int64_t packed(const Battlefield::Direction& dir)
 {
     return Battlefield::dirClientToServer(dir.x, dir.y);
+}
+Battlefield::Direction unpackedDirection(int64_t dir)
+{
+    return Battlefield::dirServerToClient(dir);
 }
 
 /// Whether a buff does something here: the table also has other kinds.
@@ -282,7 +287,7 @@ void Battlefield::hide(MapObject& object, double seconds)
 int Battlefield::handleRequest(Member& member, const Message& request)
 {
     if (auto move = dynamic_cast<const msg::BattlefieldMoveReq*>(&request)) {
-        member.wanted = dirServerToClient(move->dir()); // during a fight it applies afterwards
+        member.wanted = unpackedDirection(move->dir()); // during a fight it applies afterwards
         if (!member.isFighting)
             turn(member, member.wanted);
         return 0;

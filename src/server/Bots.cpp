@@ -224,8 +224,8 @@ void equipBot(Player& bot, int64_t level)
 {
     constexpr int64_t SECOND_TEAM_LEVEL = 28;
     auto heroes = heroesOfBot(bot.info().id(), bot.info().avatar());
-    auto allowed = static_cast<size_t>(heroesAllowed(level).now);
-    size_t inFirstTeam = std::min({heroes.size(), TEAM, allowed});
+    auto lineupSize = static_cast<size_t>(lineupSizeAt(level).now);
+    size_t inFirstTeam = std::min({heroes.size(), TEAM, lineupSize});
     if (level < SECOND_TEAM_LEVEL)
         heroes.resize(inFirstTeam);
     for (int64_t entry : heroes)
@@ -398,6 +398,7 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     auto found = guildById(server_, guild);
     if (!found)
         return members;
+    // In a fixed order, so that the same random numbers always choose the same bots.
     for (auto [id, job] : sortedByKey(found->jobs()))
         if (auto bot = find(id))
             members.push_back(std::move(bot));

@@ -9,12 +9,13 @@ namespace server {
 
 namespace {
 
-constexpr int TURN = 2;              // ticks between two packets of operations
-constexpr int COUNTDOWN = 3;         // seconds before the first tick
-constexpr double READY_TIMEOUT = 60; // seconds to connect and to be ready
-constexpr double RESULT_TIMEOUT = 5; // seconds after the end, for the clients' results
-constexpr int MAX_WAITING = 10;      // operations of a player: more would hold up those of the other
-constexpr int MAX_AT_ONCE = 10;      // packets of a client in one step
+constexpr int TURN = 2;               // ticks between two packets of operations
+constexpr int COUNTDOWN = 3;          // seconds before the first tick
+constexpr double READY_TIMEOUT = 60;  // seconds to connect and to be ready
+constexpr double RESULT_TIMEOUT = 5;  // seconds after the end, for the clients' results
+constexpr double KEPT_AFTER_END = 60; // seconds in which clients can still ask for the last turns
+constexpr int MAX_WAITING = 10;       // operations of a player: more would hold up those of the other
+constexpr int MAX_AT_ONCE = 10;       // packets of a client in one step
 
 double now()
 {
@@ -94,8 +95,8 @@ void FightServer::step()
         return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != proto::OK;
     });
     std::erase_if(fights_, [](auto& fight) {
-        if (fight.hasEnded()) // for a while its clients can still ask for the last turns
-            return now() > fight.endedAt + READY_TIMEOUT;
+        if (fight.hasEnded())
+            return now() > fight.endedAt + KEPT_AFTER_END;
         return !fight.hasBegun() && now() > fight.opened + READY_TIMEOUT;
     });
     for (auto& client : clients_) {

@@ -110,14 +110,15 @@ private:
     bool isOver_ = false;
 };
 
-/// Runs a statement with the values in place of its question marks. Each statement is prepared once and then reused.
+/// Runs a statement with the values in place of its question marks. Texts and bytes among them have to live until the
+/// last row has been read. Each statement is prepared once and then reused.
 WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value>& values)
 {
     auto& statement = prepared_[sql];
     if (!statement && sqlite3_prepare_v3(file_, sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
         throw errorOf(file_);
     int place = 0; // of a question mark, from 1
-    // SQLITE_STATIC: SQLite reads the text or bytes where they are, without a copy.
+    // SQLITE_STATIC: SQLite makes no copy of the text or bytes, but reads them where they are.
     auto bind = [&](auto& value) {
         using Type = std::remove_cvref_t<decltype(value)>;
         place++;
@@ -193,26 +194,33 @@ static std::string damageOf(sqlite3* file, const std::string& path)
     });
 }
 
+/// Tells the operator whether a copy of a damaged world can replace it.
+static std::string adviceAbout(const std::string& copy)
+{
+    sqlite3* file = nullptr;
+    sqlite3_open_v2(copy.c_str(), &file, SQLITE_OPEN_READONLY, nullptr);
+    auto when = std::chrono::floor<std::chrono::seconds>(
+        std::chrono::file_clock::to_sys(std::filesystem::last_write_time(copy)));
+    std::string advice;
+    try {
+        advice =
+            damageOf(file, copy).empty()
+                ? fmt::format("{} is whole, as of {:%F %T} UTC: put it in its place to go on from there", copy, when)
+                : fmt::format("{} isn't whole either", copy);
+    } catch (const std::exception& error) {
+        advice = error.what();
+    }
+    sqlite3_close(file);
+    return advice;
+}
+
 /// Tells the operator what is wrong with the world, and what can be done about it.
 static std::runtime_error unusableWorld(const std::string& path, const std::string& damage)
 {
-    std::string copy = path + ".copy", way = "There is no copy of it";
-    if (exists(copy)) {
-        sqlite3* file = nullptr;
-        sqlite3_open_v2(copy.c_str(), &file, SQLITE_OPEN_READONLY, nullptr);
-        auto when = std::chrono::floor<std::chrono::seconds>(
-            std::chrono::file_clock::to_sys(std::filesystem::last_write_time(copy)));
-        try {
-            way = damageOf(file, copy).empty()
-                      ? fmt::format("{} is whole, as of {:%F %T} UTC: put it in its place to go on from there", copy,
-                                    when)
-                      : fmt::format("{} isn't whole either", copy);
-        } catch (const std::exception& error) {
-            way = error.what();
-        }
-        sqlite3_close(file);
-    }
-    return std::runtime_error(fmt::format("{}: {}. {}. Take both away to begin a new world", path, damage, way));
+    std::string copy = path + ".copy";
+    auto advice = exists(copy) ? adviceAbout(copy) + ". Take both away to begin a new world"
+                               : "There is no copy of it. Take it away to begin a new world";
+    return std::runtime_error(fmt::format("{}: {}. {}", path, damage, advice));
 }
 
 /// Follows symbolic links, so that a world has the same lock and journal under all its names.

@@ -110,7 +110,7 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
         player = createAccount(connection, login.username(), token);
     }
 
-    player->ticket = feedbackTicket(login.token()); // for the feedback board
+    player->ticket = feedbackTicket(login.token()); // proves to the feedback board who writes
     enter(connection, player);
     mayCreate ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
     resume(*this, *player);

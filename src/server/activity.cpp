@@ -233,8 +233,12 @@ int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyR
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     auto canBeDrawn = [&heroes](int64_t number) { return vz::contains(heroes, static_cast<double>(number)); };
     int64_t now = player.server.now();
-    // A player whose day hasn't begun yet would guess what may have been drawn already.
-    if (vz::localDate(now).secondsOfDay() >= WISHES_UNTIL || player.day() < vz::startOfDay(now))
+    if (vz::localDate(now).secondsOfDay() >= WISHES_UNTIL)
+        return ENDED_TODAY;
+    // A player's day can begin some time after midnight. Until then, a guess would count as yesterday's: for today's
+    // heroes, who may be known already.
+    bool hasDayBegun = player.day() >= vz::startOfDay(now);
+    if (!hasDayBegun)
         return ENDED_TODAY;
     if (request.numbers_size() != WISH_HEROES || !std::ranges::all_of(request.numbers(), canBeDrawn))
         return proto::NOT_FOUND;

@@ -202,7 +202,7 @@ int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange want
         return rank;
     if (int64_t rank = firstIn({wanted.first, limits.last}))
         return rank;
-    // Ahead of the range, the nearest hundred ranks come first.
+    // Ahead of the range: somebody in the nearest hundred ranks, no matter who, or else in the hundred before them.
     for (int64_t last = wanted.first; last > limits.first; last -= PART)
         if (int64_t rank = firstIn({std::max(limits.first, last - PART), last}))
             return rank;

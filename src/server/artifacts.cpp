@@ -130,11 +130,12 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
     return 0;
 }
 
-/// All parts are done: the break to the next level takes copies of the same artifact that nobody has refined.
+/// Raises the refinement by a level, once all parts of the present one are done. This uses up copies of the artifact
+/// that haven't been refined themselves.
 int breakThrough(Player& player, msg::ArtifactRecord& artifact, const table::ArtifactRefine& step,
                  const google::protobuf::RepeatedField<int64_t>& copies)
 {
-    for (int64_t id : copies)
+    for (int64_t id : copies) // the player has them all: `refine` has checked that
         if (artifactOf(player, id)->entry() != artifact.entry() || artifactOf(player, id)->refine_level() > 0)
             return proto::NOT_FOUND;
     if (copies.size() != step.artifact_amount() ||

@@ -363,7 +363,7 @@ void beginWeek(Player& player, int64_t monday)
 {
     auto& kept = player.state.change<save::Bounty>();
     auto& own = stats(player);
-    // These are copies, in which `takeUnopenedBoxes` marks what it takes: the new week begins with closed boxes.
+    // `takeUnopenedBoxes` marks here what it takes. These marks aren't saved, because the new week has new boxes.
     int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
     auto left = takeUnopenedBoxes(player, prizeBoxesOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
     left.MergeFrom(takeUnopenedBoxes(player, prizeBoxesOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));

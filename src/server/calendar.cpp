@@ -119,14 +119,15 @@ Activity::Week weekIn(std::string_view text)
     return week;
 }
 
-/// The pictures of all heroes by their names in the operators' language. `text` can't be used for these names: a client
-/// in the same process may have set another language.
+/// The pictures of all heroes by their names in the operators' language.
 Names heroFigures()
 {
-    Configs files;
-    files.open(tableFiles().folder());
+    // The texts are loaded once more, because those of `tables()` may be in another language: that of a client in the
+    // same process.
+    Configs ownTables;
+    ownTables.open(tableFiles().folder());
     Names figures;
-    if (auto texts = files.table(*table::LangTw::descriptor()))
+    if (auto texts = ownTables.table(*table::LangTw::descriptor()))
         for (auto& hero : tables().getTable<table::HeroInfo>())
             if (auto words = texts->row<table::LangTw>({hero.name()}))
                 figures.emplace(words->text(), hero.image_id());
@@ -186,7 +187,7 @@ void readPrice(Row& row, std::string_view text)
     row.gives = thingsIn(text.substr(0, bracket));
     if (bracket == std::string_view::npos)
         return;
-    row.before = numberIn(leadingDigits(text.substr(bracket + 1)));
+    row.priceBefore = numberIn(leadingDigits(text.substr(bracket + 1)));
 }
 
 /// What a row asks for: a price, or words that may end with how many, such as "STAGE 20" or "pair".
@@ -259,7 +260,7 @@ void readByKind(Row& row, Activity::Kind kind)
         break;
     case Activity::Stall: // 3鑽石×60 (90) | 5 | 451招呼券×10
         require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
-        require(row.before > row.gives[0].amount, "that is no bargain");
+        require(row.priceBefore > row.gives[0].amount, "that is no bargain");
         break;
     case Activity::Exchange: // 48重逢幣×30 | 3 | 452邀請函×1
         require(!row.gives.empty(), "nothing is asked for it");

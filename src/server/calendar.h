@@ -17,7 +17,7 @@ struct Activity
         std::string what;         // "STAGE", "pair", "all five"
         int64_t goal = 0;         // so many of it
         std::vector<Price> gives; // or the things that the player gives for it
-        int64_t before = 0;       // how many of the first of these it cost before, to show a bargain
+        int64_t priceBefore = 0;  // how many of the first of these it cost before, to show a bargain
         std::string often;        // as it is written; `times` where it is a number
         int64_t times = 1;
         bool isDaily = false;

@@ -21,6 +21,7 @@
 #include "server/tasks.h"
 #include "server/timeFields.h"
 #include "table/stages.pb.h"
+#include <optional>
 
 namespace server {
 
@@ -337,6 +338,15 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     return 0;
 }
 
+/// What the stage's next reset costs today. Nothing when the price list has no more of them.
+std::optional<int64_t> priceOfNextReset(const msg::StageRecord& stage)
+{
+    auto prices = tables().getVariable("STAGE_RESET_COST").pairs();
+    int64_t price = priceOf(prices, stage.reset_cnt() + 1, BeyondPriceList::Free);
+    bool isOnList = price > 0; // no reset on the list is free
+    return isOnList ? std::optional(price) : std::nullopt;
+}
+
 /// Buys all of the day's challenges of a stage once more.
 int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuyResetRes&)
 {
@@ -346,12 +356,10 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
         return proto::NOT_FOUND;
     if (record->rest_cnt() > 0) // some are left: a new day has begun since the player was asked
         return proto::NOT_YET;
-    auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
-    auto cost = priceOf(tiers, record->reset_cnt() + 1, BeyondPriceList::Free);
-    bool isBeyondPriceList = cost <= 0;
-    if (isBeyondPriceList)
+    auto price = priceOfNextReset(*record);
+    if (!price)
         return proto::LIMIT_REACHED;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, *price}}))
         return proto::NOT_ENOUGH;
     record->set_reset_cnt(record->reset_cnt() + 1);
     record->set_rest_cnt(stage->maxcount());
@@ -367,7 +375,8 @@ int openBox(Player& player, int64_t chapter, int64_t box, Prizes& prizes)
         return proto::NOT_FOUND;
     auto& record = chapterOf(player, chapter);
     int place = static_cast<int>(box);
-    if (record.stars() < row->star_req(place) || row->star_req(place) <= 0)
+    bool hasBox = row->star_req(place) > 0; // the table has 0 where a chapter has no box
+    if (!hasBox || record.stars() < row->star_req(place))
         return proto::NOT_YET;
     if (record.award(place))
         return proto::ALREADY_DONE;

@@ -129,10 +129,12 @@ int getPrize(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
         return proto::NOT_FOUND;
     if (record->stats() == TASK_CLAIMED)
         return proto::ALREADY_DONE;
+    if (record->stats() != TASK_COMPLETE)
+        return proto::NOT_YET;
     auto carnival = currentCarnival(player);
     bool isOfEarlierCarnival = row->open_day() < carnival.first;
-    bool comesByMail = isOfEarlierCarnival || presentDay(player) > carnival.end; // too late to claim it here
-    if (record->stats() != TASK_COMPLETE || comesByMail)
+    bool isTooLate = isOfEarlierCarnival || presentDay(player) > carnival.end;
+    if (isTooLate) // the prize comes by mail. This has no error code of its own
         return proto::NOT_YET;
     if (player.info().vip() < row->vip_level())
         return proto::LEVEL_TOO_LOW;

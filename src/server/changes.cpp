@@ -203,6 +203,7 @@ void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const 
             // The first field, the position, always goes along: it says which piece is meant.
             compare(deltas, proto::EQUIP_CHANGED, hero.entry(), &equip, equipValues(hero.equips(i)), FIRST);
         }
+        // The client replaces a whole bond, so it needs all values.
         compare(deltas, proto::FETTER_CHANGED, old->second->fetters(), hero.fetters(), &msg::HeroFetterRecord::entry,
                 fetterValues, ALL);
     }
@@ -263,6 +264,8 @@ static void compareRole(Deltas& deltas, const msg::QueryMyselfRes& before, const
     compare(deltas, proto::PLAYER_CHANGED, before.player(), after.player(), playerValues);
     compare(deltas, proto::PLAYER_STATS_CHANGED, before.player_stats(), after.player_stats(), statsValues);
     compare(deltas, proto::DAILY_STATS_CHANGE, before.daily_stats(), after.daily_stats(), dailyValues);
+    // The client replaces a whole wish task, so it needs all values. It looks for the task among today's and
+    // yesterday's.
     compare(deltas, proto::DIPPER_TASK_CHANGED, before.dipper_tasks(), after.dipper_tasks(), &msg::DipperTask::entry,
             dipperValues, ALL);
     compare(deltas, proto::DIPPER_TASK_CHANGED, before.prev_dipper_tasks(), after.prev_dipper_tasks(),

@@ -161,6 +161,7 @@ bool isAlreadyShared(Player& player, const std::string& scene, const msg::Client
 /// Lets a bot answer what a player has written to it.
 void answerLater(Player& player, const std::shared_ptr<Player>& bot)
 {
+    // "#5" and the like are codes of emojis.
     static constexpr const char* ANSWERS[] = {
         "嗨！等我打完這一場 #1",  "哈哈，真的嗎？",           "好啊，晚上公會見",
         "我也這麼覺得 #5",        "先說好，我只有一面盾 #12", "謝謝你，我試試看！",
@@ -372,6 +373,7 @@ bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
         return false;
     fillSender(speaker, line);
     saveLine(privateTalk(speaker, to), line);
+    // The partner needs a change of his own. A speaking player's is under way already.
     speaker.server.change(partner, [&] {
         auto& talk = privateTalk(partner, from);
         saveLine(talk, line);

@@ -94,8 +94,6 @@ int vote(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicRe
 {
     int64_t topic = keyOf(request.topic_key());
     splitOldMessage(player.server.state);
-    if (player.server.state.get<save::Topic>(topic).comments().empty())
-        return proto::NOT_FOUND; // `change` would create the topic
     auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
     auto comment = std::ranges::find(comments, request.id(), &save::Topic::Comment::id);
     if (comment == comments.end())

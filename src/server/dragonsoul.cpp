@@ -184,6 +184,7 @@ int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::D
         return proto::NOT_FOUND;
     if (crystal->star_exp() < now->exp())
         return fillStarBar(player, *crystal, *now, reply);
+    // A star's row has the crystal's level that this star requires, but the price of the star after it.
     if (next->required_level() > crystal->level())
         return proto::LIMIT_REACHED;
     if (!player.pay(pricesIn(now->star_up_item_id(), now->star_up_item_num())))

@@ -58,8 +58,8 @@ Prizes findsOf(Player& player, const Site& site, const Run& run)
 {
     Prizes all;
     auto& server = player.server;
-    int64_t times = countFinds(site, run, server.now());
-    server.runAsOf(server.now(), run.seed(), [&] {
+    int64_t now = server.now(), times = countFinds(site, run, now);
+    server.runAsOf(now, run.seed(), [&] { // the clock stays as it is, only the random numbers are the run's own
         for (int64_t i = 0; i < times; i++)
             for (auto& prize : roll(server, site.random_drop(), run.level()))
                 addPrize(all, prize);

@@ -498,13 +498,16 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
         return proto::NOT_YET;
     boss.mutable_info()->set_is_share_friends(true); // also when there is no friend to invite
-    for (auto [id, friendship] : sortedByKey(player.state.get<save::Friends>().people()))
-        if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
-            other && other->level() >= OPENS_AT)
-            invite(*other, boss);
-    for (auto& other : server.bots.similarBots(player, HELPERS))
-        if (boss.guests_size() < HELPERS && !isInvolved(*other, boss))
-            boss.add_guests(other->info().id());
+    for (auto [id, friendship] : sortedByKey(player.state.get<save::Friends>().people())) {
+        if (relationOf(player, id) != Relation::Friend)
+            continue;
+        auto friendOrNull = server.player(id);
+        if (friendOrNull && friendOrNull->level() >= OPENS_AT)
+            invite(*friendOrNull, boss);
+    }
+    for (auto& bot : server.bots.similarBots(player, HELPERS))
+        if (boss.guests_size() < HELPERS && !isInvolved(*bot, boss))
+            boss.add_guests(bot->info().id()); // not with `invite`: bots need no message
     return 0;
 }
 

@@ -39,10 +39,9 @@ int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLev
         fame = fameAfter(fame.level, fame.exp + letter->exp());
         used++;
     }
-    if (!used)
+    if (!used) // the player has no such letter, or the hero's fame can't rise any more
         return proto::LIMIT_REACHED;
-    if (!player.pay({{request.food_entry(), used}}))
-        return proto::NOT_ENOUGH;
+    player.pay({{request.food_entry(), used}});
     auto& record = known ? *known : *player.state.change<msg::FameQueryRes>().add_fames();
     record.set_hero_entry(request.hero_entry());
     record.set_fame_level(fame.level);

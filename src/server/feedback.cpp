@@ -162,7 +162,8 @@ Json publish(Server& server, Player& author, const Request& request)
     post.set_avatar(info.avatar());
     post.set_level(info.level());
     post.set_kind(request.value("class") == "bug" ? "bug" : "suggestion");
-    post.set_images(std::string(vz::cutLetters(request.value("images"), 0, MAX_LETTERS)));
+    constexpr size_t MAX_NAMES = 500; // letters. The names of all pictures that a client can add are much shorter
+    post.set_images(std::string(vz::cutLetters(request.value("images"), 0, MAX_NAMES)));
     return success();
 }
 
@@ -299,7 +300,7 @@ static Json answerPage(Server& server, std::string_view page, const Request& req
         return success(listPosts(savedBoard(server), [player](auto& post) { return post.author() == player; }));
     if (page == "show.php")
         return success(listPosts(savedBoard(server), [](auto& post) { return post.status() == SHOWN; }));
-    if (page == "accept.php")
+    if (page == "accept.php") // the only list in which the client turns pages
         return success(listPosts(
             savedBoard(server), [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
             numberIn(request, "page")));

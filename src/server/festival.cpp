@@ -604,7 +604,7 @@ int queryStall(Player& player, const msg::ActivityMallQueryReq& request, msg::Ac
         goods.set_cost_type(TYPE_ITEM);
         goods.set_item_id(row.gives[0].item);
         goods.set_cost_amount(row.gives[0].amount);
-        goods.set_prime_cost(row.before);
+        goods.set_prime_cost(row.priceBefore);
         goods.set_buy_limit_times(row.times);
         goods.set_goods_buy_count(timesTaken(partOf(player, *running), number));
     }
@@ -818,16 +818,16 @@ Prizes takeEarned(Player& player, const Running& running)
     return takeUnclaimed(player, *running.activity, changePart(player, running), ALL_TASKS);
 }
 
-void countActivities(Player& player, int64_t kind, int64_t times)
+void countActivities(Player& player, int64_t kind, int64_t amount)
 {
     bool isCountedElsewhere = kind == TASK_LOGIN; // by `countDay`
     if (isCountedElsewhere || isBot(player))      // bots claim no prizes
         return;
     for (auto& running : startedActivities(player)) {
         if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)
-            addProgress(player, running, kind, times);
+            addProgress(player, running, kind, amount);
         else if (running.activity->kind == Activity::Recharge && kind == TASK_RECHARGE_DAILY)
-            countPayment(player, running, times);
+            countPayment(player, running, amount);
     }
 }
 

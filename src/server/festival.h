@@ -25,8 +25,9 @@ Progress progressOf(Player& player, const Running& running, size_t row);
 /// Claims all prizes that wait there.
 Prizes takeEarned(Player& player, const Running& running);
 
-/// Counts an action for the tasks of activities. `count` calls it.
-void countActivities(Player& player, int64_t kind, int64_t times);
+/// Counts an action for the tasks of activities. `amount` is how often the player has done it or, for a payment, how
+/// much he has paid. `count` calls it.
+void countActivities(Player& player, int64_t kind, int64_t amount);
 /// Welcomes a player back after so many days.
 void startReturnOffers(Player& player, int64_t daysAway);
 /// Whether the town has a festival. The client asks for its icons when a day begins.

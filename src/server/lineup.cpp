@@ -41,7 +41,7 @@ bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& un
             return false;
         heroes++;
     }
-    return units.size() == SLOTS && heroes <= heroesAllowed(player.level()).now;
+    return units.size() == SLOTS && heroes <= lineupSizeAt(player.level()).now;
 }
 
 bool isEmpty(const Heroes& units)

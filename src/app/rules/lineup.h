@@ -3,24 +3,24 @@
 #include "app/config/tables.h"
 
 /// The size of a line-up at a player's level, and the next level at which it grows.
-struct HeroesAllowed
+struct LineupSize
 {
     int64_t now = 0, sinceLevel = 0, next = 0, nextLevel = 0;
 };
-inline HeroesAllowed heroesAllowed(int64_t level)
+inline LineupSize lineupSizeAt(int64_t level)
 {
-    HeroesAllowed allowed;
+    LineupSize size;
     for (auto& step : tables().getVariable("PLAYER_LINEUP_MAX_NUM").pairs()) {
         if (step.size() < 2)
             continue;
         auto from = static_cast<int64_t>(step[0]), heroes = static_cast<int64_t>(step[1]);
         if (from > level) {
-            allowed.next = heroes;
-            allowed.nextLevel = from;
+            size.next = heroes;
+            size.nextLevel = from;
             break;
         }
-        allowed.now = heroes;
-        allowed.sinceLevel = from;
+        size.now = heroes;
+        size.sinceLevel = from;
     }
-    return allowed;
+    return size;
 }

@@ -90,7 +90,7 @@ RoleBase::Units RoleModel::getSuperSequence() const
 
 RoleModel::LineUpLimit RoleModel::getCanLineUpNum() const
 {
-    auto [now, sinceLevel, next, nextLevel] = heroesAllowed(getRoleLevel());
+    auto [now, sinceLevel, next, nextLevel] = lineupSizeAt(getRoleLevel());
     return {now, sinceLevel, next, nextLevel};
 }
 

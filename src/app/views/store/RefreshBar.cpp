@@ -269,7 +269,8 @@ bool RefreshBar::sells(bool (*test)(int64_t item)) const
 /// line-up, would disappear. Others warn if something would disappear that the player needs.
 void RefreshBar::onButton()
 {
-    if (model_.isLoading()) // the next refresh may cost more
+    // The game also takes taps while it loads goods, as after a change of the tab. They may come with another price.
+    if (model_.isLoading())
         return;
     auto store = static_cast<int>(store_->entry());
     bool warnsOfHeroes = vz::contains(SHOW_ONLINE_STORE_ENTRY, store);

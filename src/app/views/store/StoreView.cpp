@@ -75,7 +75,7 @@ void showLock(vz::Button& tab)
     tab.label()->shrinkTo(tab.size.w - 2 * ROOM - 8, 11);
 }
 
-/// Stores with red dots. The dot goes out when the player has looked at the store.
+/// Prize stores, with the names of their red dots. A dot goes out when the player has looked at the store.
 struct PrizeStore
 {
     int64_t store;
@@ -86,6 +86,12 @@ const PrizeStore PRIZE_STORES[]{
     {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},      {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
     {STORE_TOWER_REWARD_ENTRY, "red_tower_store"},
 };
+
+/// Whether a red dot can tell of something new in the store. The guild's store has the dot of its function.
+bool canHaveDot(int64_t store)
+{
+    return store == STORE_GUILD_HALF_PRICE_ENTRY || vz::contains(PRIZE_STORES, store, &PrizeStore::store);
+}
 
 }
 
@@ -378,10 +384,7 @@ void StoreView::openStore(const table::StoreInfo& store)
     store_ = &store;
     showMoney(store.display_res());
     model_.StoreQueryReq(store.entry());
-    bool canHaveDot =
-        store.entry() == STORE_GUILD_HALF_PRICE_ENTRY || vz::contains(PRIZE_STORES, store.entry(), &PrizeStore::store);
-    // The player has now seen what the group's dot told of.
-    if (canHaveDot)
+    if (canHaveDot(store.entry())) // the player now sees what the dot told of, so it goes out
         app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, store.entry());
 }
 

@@ -120,9 +120,10 @@ void TaskView::openTab(Tab tab)
     curTab_ = tab;
     list_->scrollTo(0);
     bool isDaily = tab == Tab::Daily;
+    constexpr float TITLE_SCALE = .94f; // a little smaller than the titles of other screens
     if (title_)
         title_->remove();
-    title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}, .scale = .94f},
+    title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}, .scale = TITLE_SCALE},
                         text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS));
     auto slide = vz::moveTo({0, isDaily ? 0 : -SLIDE_OUT_DISTANCE}, isDaily ? .3f : .15f, vz::Ease::SineIn);
     runInstead(*scores_, isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()));
@@ -179,7 +180,7 @@ int TaskView::placeOf(int64_t task) const
     return -1;
 }
 
-/// Updates the cards. Those of finished tasks fly off, and the tasks that follow take their places.
+/// Updates the cards. Those of claimed tasks fly off. Then `insertNewTask` adds the cards that the list lacks.
 void TaskView::tasksStatusDeal()
 {
     auto now = TaskModel::getTasksByTab(curTab_);
@@ -189,9 +190,11 @@ void TaskView::tasksStatusDeal()
         if (!cell)
             continue;
         auto task = std::ranges::find(now, list_->record(i).config, &TaskModel::Entry::config);
-        bool isGone = task == now.end(); // the next one of its chain follows
+        bool isGone = task == now.end(); // it was claimed, and the next one of its chain takes its place
         int64_t status = isGone ? int64_t{TASK_CLAIMED} : task->status;
-        if (isGone || (cell->getTaskStatu() != TASK_CLAIMED && status == TASK_CLAIMED))
+        // Other claimed tasks stay in the list, as its last ones: their cards come back there.
+        bool isClaimedNow = status == TASK_CLAIMED && cell->getTaskStatu() != TASK_CLAIMED;
+        if (isGone || isClaimedNow)
             leaving.push_back(i);
         cell->setStatu(status, isGone ? 0 : task->progress);
     }
@@ -218,7 +221,7 @@ void TaskView::taskRemoveAction(const std::vector<int>& leaving)
     }
 }
 
-/// Adds the tasks that follow on those that have left.
+/// Adds a card for each task that has none: the next ones of their chains, and claimed ones that stay in the list.
 void TaskView::insertNewTask()
 {
     auto now = TaskModel::getTasksByTab(curTab_);

@@ -177,21 +177,25 @@ void StageStrip::updateTeamRoomInfo(const msg::TeamRoomCntRes& counts)
 /// A tap on a card brings it into the middle; a tap on the one in the middle enters the stage.
 void StageStrip::choose(int place)
 {
-    if (place == chosen_) {
-        constexpr int64_t TEXT_LEVEL_TOO_LOW = 14106, TEXT_LOCKED = 14130;
-        auto& stage = *stages_[static_cast<size_t>(place)];
-        auto open = app.levelModel->testTeamStageOpen(stage.entry());
-        if (open == LevelModel::TeamStageOpen::Open)
-            return onEnter(stage);
-        return toast(open == LevelModel::TeamStageOpen::LevelTooLow ? TEXT_LEVEL_TOO_LOW : TEXT_LOCKED);
-    }
+    if (place == chosen_)
+        return enter(*stages_[static_cast<size_t>(place)]);
     isChosenByPlayer_ = true;
-    chosen_ = std::clamp(place, 0, static_cast<int>(cards_.size()) - 1);
+    chosen_ = place;
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_CARD_A);
     arrange(.25f);
 }
 
-/// Cards further from the middle are smaller and higher up.
+/// Enters a stage, or tells why it is still locked.
+void StageStrip::enter(const table::TeamstageInfo& stage)
+{
+    constexpr int64_t TEXT_LEVEL_TOO_LOW = 14106, TEXT_LOCKED = 14130;
+    auto open = app.levelModel->testTeamStageOpen(stage.entry());
+    if (open == LevelModel::TeamStageOpen::Open)
+        return onEnter(stage);
+    toast(open == LevelModel::TeamStageOpen::LevelTooLow ? TEXT_LEVEL_TOO_LOW : TEXT_LOCKED);
+}
+
+/// Shows the chosen card in the middle. Cards further from it are smaller and higher up, and the furthest are hidden.
 void StageStrip::arrange(float seconds)
 {
     struct Stand
@@ -203,18 +207,17 @@ void StageStrip::arrange(float seconds)
     for (int i = 0; i < static_cast<int>(cards_.size()); i++) {
         auto& card = *cards_[static_cast<size_t>(i)];
         int away = std::abs(i - chosen_);
-        auto& stand = STANDS[std::min(away, LAST)];
         bool wasVisible = card.visible;
         card.visible = away <= LAST;
         if (!card.visible)
             continue;
-        Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.y};
-        card.z = LAST - away; // never behind the strip itself, which would take the taps
-        bool jumps = seconds == 0 || !wasVisible || !card.isInScene();
-        card.scale = {stand.scale, stand.scale};
-        auto& entry = *stages_[static_cast<size_t>(i)];
-        auto rooms = rooms_.find(entry.entry());
+        auto& stand = STANDS[away];
+        card.z = LAST - away;                    // never behind the strip itself, which would take the taps
+        card.scale = {stand.scale, stand.scale}; // before `show`, which needs it for the size of the button
+        auto rooms = rooms_.find(stages_[static_cast<size_t>(i)]->entry());
         card.show(away == 0, rooms == rooms_.end() ? 0 : rooms->second);
+        Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.y};
+        bool jumps = seconds == AT_ONCE || !wasVisible || !card.isInScene();
         if (jumps)
             card.position = at;
         else

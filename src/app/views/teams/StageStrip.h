@@ -44,6 +44,7 @@ public:
 private:
     int furthestOpen() const;
     void choose(int place);
+    void enter(const table::TeamstageInfo& stage);
     void arrange(float seconds);
 
     std::vector<StageCard*> cards_;

@@ -35,7 +35,8 @@ void TeamLog::build()
 vz::Ptr<vz::Node> TeamLog::rowOf(const msg::TeamLogRow& fight)
 {
     auto cell = vz::make<Node>(ROW);
-    auto row = kit::row(*cell, {.at = cell->center()}, ROW, fight.win() ? kit::Row::Plain : kit::Row::Done);
+    constexpr auto GREYED = kit::Row::Done;
+    auto row = kit::row(*cell, {.at = cell->center()}, ROW, fight.win() ? kit::Row::Plain : GREYED);
     auto stage = app.configUtils->getTeamStageInfo(fight.stage_entry());
     auto title = kit::label(*row, {.at = {22, 50}, .anchor = {0, .5f}}, stage ? text(stage->name()) : "",
                             style::PAPER.sized(21));

@@ -175,20 +175,26 @@ std::string FightLog::nameOfMonster(int64_t slot) const
     return hero && hero->name() ? text(hero->name()) : text(TEXT_NUMBER) + std::to_string(slot + 1);
 }
 
-void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
+/// "A met B, won", for a rich text. The game's text for it is a JSON list of two parts: who met whom, and the result.
+static vz::Json sentenceAbout(const std::string& player, const std::string& monster, bool isWon)
 {
     constexpr int64_t TEXT_MET = 500000044;
+    auto parts = vz::readJson(text(TEXT_MET));
+    if (!parts.is_array() || parts.size() != 2)
+        return parts;
+    auto &names = parts[0], &result = parts[1];
+    // The names are inserted after parsing, so that no character in them can break the JSON.
+    names["Text"] = vz::format(vz::textIn(names, "Text"), player, monster);
+    result["Color"] = isWon ? "00ff00" : "ff0000";
+    result["Text"] = text(isWon ? WORD_WON : WORD_LOST);
+    return parts;
+}
+
+void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
+{
     auto row = kit::row(list, {.at = {list.size.w / 2, y}}, {660, 75}, kit::Row::Blue);
-    // Insert the names after parsing, so that no character in them can break the JSON.
-    auto elements = vz::readJson(text(TEXT_MET));
-    if (elements.is_array() && elements.size() == 2) {
-        elements[0]["Text"] =
-            vz::format(vz::textIn(elements[0], "Text"), nameOfPlayer(fight), nameOfMonster(fight.npc_idx()));
-        elements[1]["Color"] = fight.win() ? "00ff00" : "ff0000";
-        elements[1]["Text"] = text(fight.win() ? WORD_WON : WORD_LOST);
-    }
     auto words = vz::make<vz::RichText>(560.f, style::LABEL.sized(20).aligned(vz::Align::Left));
-    words->setElements(elements);
+    words->setElements(sentenceAbout(nameOfPlayer(fight), nameOfMonster(fight.npc_idx()), fight.win()));
     row->add({.at = {24, row->size.h / 2}, .anchor = {0, .5f}}, words);
     if (fight.report_id().empty())
         return; // the server keeps only the newest fights

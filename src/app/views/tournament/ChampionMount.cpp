@@ -85,9 +85,10 @@ void ChampionMount::update()
 /// The podium with the best three players, in place of the playoff's board.
 void ChampionMount::showStage()
 {
-    constexpr Step STEPS[] = {{.place = 2, .x = 292, .top = 216, .width = 224, .zoom = 1.15f},
-                              {.place = 3, .x = 844, .top = 200, .width = 224, .zoom = 1.15f},
-                              {.place = 1, .x = 568, .top = 280, .width = 284, .zoom = 1.4f}};
+    // The champion is drawn last, in front of the others.
+    constexpr Step STEPS[] = {{.place = 2, .x = 292, .top = 216, .width = 224, .figureZoom = 1.15f},
+                              {.place = 3, .x = 844, .top = 200, .width = 224, .figureZoom = 1.15f},
+                              {.place = 1, .x = 568, .top = 280, .width = 284, .figureZoom = 1.4f}};
     content_->removeChildren();
     board_ = nullptr;
     champion_ = nullptr;
@@ -120,15 +121,15 @@ static Role& addFigure(Node& podium, const msg::Fighter& fighter, Vec2 feet, flo
 void ChampionMount::showStep(const Step& step)
 {
     constexpr Size PICTURE{270, 170};
-    float zoom = step.width / PICTURE.w;
+    float pictureScale = step.width / PICTURE.w;
     content_
-        ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
+        ->add<vz::Sprite>({.at = {step.x, step.top + 23 * pictureScale}, .anchor = {.5f, 1}},
                           fmt::format("ui/melee_step_{}", step.place))
-        ->size = PICTURE * zoom;
+        ->size = PICTURE * pictureScale;
     auto fighter = fighterAt(step.place, model_->final());
     if (!fighter)
         return;
-    auto& role = addFigure(*content_, *fighter, {step.x, step.top - 2}, step.zoom);
+    auto& role = addFigure(*content_, *fighter, {step.x, step.top - 2}, step.figureZoom);
     bool isChampion = step.place == 1;
     float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
     content_->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))

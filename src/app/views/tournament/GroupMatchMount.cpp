@@ -195,7 +195,7 @@ void GroupMatchMount::update()
 /// Up to four other members of the group watch the next match from behind a bench.
 void GroupMatchMount::showBench(int64_t opponent)
 {
-    constexpr float SEATS[] = {42, 252, 342, 556};
+    constexpr float SEATS[] = {42, 252, 342, 556}, MATCH = 300; // from the left
     size_t seat = 0;
     for (auto& place : model_->ladder()) {
         bool isPlaying = place.who().id() == app.role().getRoleId() || place.who().id() == opponent;
@@ -203,7 +203,7 @@ void GroupMatchMount::showBench(int64_t opponent)
             continue;
         auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
                                       imageOfHero(place.who().avatar()), FIGURE * .52f);
-        role->faceAt(300);
+        role->faceAt(MATCH);
         role->touchable = false;
         seat++;
     }

@@ -114,9 +114,9 @@ MeleeView::Panel MeleeView::panelOfPhase() const
     switch (model_->phase()) {
     case SIGN_UP:
     case GROUPS_SOON:
-    case WAITING:
+    case WAITING: // for the next tournament
         return Panel::SignUp;
-    case GROUPS:
+    case GROUPS: // who hasn't signed up is in no group: his panel only says that the groups are on
         return model_->data().is_join() ? Panel::Groups : Panel::SignUp;
     case PLAYOFF_SOON:
     case PLAYOFF:

@@ -24,6 +24,44 @@ enum Text : int64_t {
     TEXT_IS_OVER = 9506098,
 };
 
+/// The x of something in the left team, or of its mirror image in the right team.
+float xOn(Side side, float x)
+{
+    return side == LEFT ? x : DESIGN_SIZE.w - x;
+}
+
+/// Where a hero of the left team stands. Those further back are smaller.
+struct Stand
+{
+    Vec2 feet;
+    float zoom;
+};
+
+/// Shows a hero on a ring in the team's colour, or a plus when there is none.
+void addMember(Node& content, Side side, const Stand& stand, const HeroModel* hero)
+{
+    Vec2 at{xOn(side, stand.feet.x), stand.feet.y};
+    int z = 100 - static_cast<int>(at.y) / 4; // whoever stands lower covers the others
+    content.add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
+        Size{168, 63} * stand.zoom;
+    if (!hero) {
+        content.add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
+        return;
+    }
+    auto role = content.add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * stand.zoom);
+    role->faceAt(DESIGN_SIZE.w / 2);
+    role->touchable = false;
+}
+
+/// Shows a team's name and power above its heroes.
+void addPlate(Node& content, Side side, int64_t name, int64_t power)
+{
+    auto plate = kit::row(content, {.at = {xOn(side, 125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
+    kit::label(*plate, {.at = {48, 26}}, text(name),
+               style::TITLE.sized(22).colored(side == LEFT ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0)));
+    kit::label(*plate, {.at = {194, 26}, .anchor = {1, .5f}}, powerText(power), style::LABEL.sized(21).colored(GOLD));
+}
+
 }
 
 void SignUpMount::build()
@@ -113,37 +151,15 @@ void SignUpMount::showTeams()
 void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::RepeatedField<int64_t>& units,
                            int64_t power)
 {
-    struct Place
-    {
-        Vec2 feet;
-        float zoom;
-    };
-    constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
-    auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN_SIZE.w - x; };
+    constexpr Stand STANDS[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
     std::vector<int64_t> heroes(units.begin(), units.end());
     std::erase(heroes, 0); // the line-up's free places
-    for (size_t i = 0; i < std::size(PLACES); i++) {
-        auto [feet, zoom] = PLACES[i];
-        Vec2 at{mirrored(feet.x), feet.y};
-        int z = 100 - static_cast<int>(feet.y) / 4; // whoever stands lower covers the others
-        content_->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
-            ->size = Size{168, 63} * zoom;
-        auto hero = i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr;
-        if (!hero) {
-            content_->add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
-            continue;
-        }
-        auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
-        role->faceAt(DESIGN_SIZE.w / 2);
-        role->touchable = false;
-    }
-    auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
-    kit::label(*plate, {.at = {48, 26}}, text(name),
-               style::TITLE.sized(22).colored(side == LEFT ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0)));
-    kit::label(*plate, {.at = {194, 26}, .anchor = {1, .5f}}, powerText(power), style::LABEL.sized(21).colored(GOLD));
-    auto touch = content_->add<vz::Button>({.at = {mirrored(205), 250}, .z = 201},
-                                           vz::Button::Options{.picture = "", .size = {390, 290}, .zooms = false});
-    touch->onClick = [this] { model_->openLineUpView(); };
+    for (size_t i = 0; i < std::size(STANDS); i++)
+        addMember(*content_, side, STANDS[i], i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr);
+    addPlate(*content_, side, name, power);
+    auto wholeTeam = content_->add<vz::Button>({.at = {xOn(side, 205), 250}, .z = 201},
+                                               vz::Button::Options{.picture = "", .size = {390, 290}, .zooms = false});
+    wholeTeam->onClick = [this] { model_->openLineUpView(); };
 }
 
 /// The sign-up button, with the remaining time and the number of entrants beside it. It opens the editor for the teams:

@@ -122,7 +122,7 @@ private:
     struct Step
     {
         int place;
-        float x, top, width, zoom;
+        float x, top, width, figureZoom;
     };
 
     void createFooter();

@@ -107,7 +107,7 @@ static const Door door{FUNCTION_TOWER, INFINITE_VIEW};
 
 void InfiniteView::build()
 {
-    if (!app.infiniteModel)
+    if (!app.infiniteModel) // the last tower screen has ended its model, see `left`
         app.infiniteModel = std::make_shared<InfiniteModel>();
     floors_ = add<LevelPanel>({.at = {0, GROUND}, .anchor = {0, 0}}, vz::Size{size.w, size.h - GROUND});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
@@ -265,14 +265,14 @@ void InfiniteView::update(const TowerUpdate& update)
         break;
     case TowerUpdate::Reset:
         toast(TEXT_WAS_RESET);
-        floors_->scrollUp();
+        floors_->scrollUpFromLowestFloor();
         break;
     case TowerUpdate::Bought:
         toast(TEXT_WAS_BOUGHT);
         break;
     case TowerUpdate::Swept:
         RewardsPanel::show(update.prizes);
-        floors_->scrollUp();
+        floors_->scrollUpFromLowestFloor();
         break;
     }
     updateUI();

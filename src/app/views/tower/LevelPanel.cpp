@@ -144,7 +144,7 @@ void LevelPanel::updateUI(LastFight last)
 }
 
 /// After a sweep or a reset, the view moves from the lowest floor up to the player's.
-void LevelPanel::scrollUp()
+void LevelPanel::scrollUpFromLowestFloor()
 {
     constexpr float BOTTOM = 100, SECONDS = 4;
     updateUI();

@@ -21,7 +21,7 @@ public:
     /// Rebuilds everything.
     void updateUI(LastFight last = LastFight::None);
     /// The same after a sweep or a reset: scrolls from the lowest floor up to the player's.
-    void scrollUp();
+    void scrollUpFromLowestFloor();
     /// The player walks to the next guard, then `onFight` is called.
     void goToNextLevel();
 

@@ -47,11 +47,10 @@ void WishRewardDialog::build()
     setInfoBgSize(); // the list also takes the place of the buttons
     auto& player = WishModel::get().player();
     std::vector<Pool> pools;
-    for (auto& row : app.configUtils->getDipperPrizePoolInfos()) {
-        bool isOfThisMonth = !player || row.month() == player->dipper_month(); // two sets of prizes take turns
-        if (isOfThisMonth)
+    // Two sets of prizes take turns by month. Until the server has told which one it is, both are shown.
+    for (auto& row : app.configUtils->getDipperPrizePoolInfos())
+        if (!player || row.month() == player->dipper_month())
             pools.push_back(&row);
-    }
     auto list = add<vz::GridView<Pool>>({.at = {(size.w - ROW.w) / 2, 40}, .anchor = {0, 0}, .z = 3},
                                         vz::GridOptions{.view = {ROW.w, size.h - 110}, .cell = ROW, .gap = {0, 6}},
                                         [](const Pool& pool, int) { return levelRow(*pool); });

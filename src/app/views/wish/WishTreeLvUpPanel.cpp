@@ -5,6 +5,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/views/common/kit.h"
 #include "table/recruit.pb.h"
+#include "vz/Audio.h"
 
 namespace wish {
 
@@ -13,7 +14,7 @@ enum Text : int64_t { TEXT_GROWN = 990051, TEXT_WISHES, TEXT_BOXES };
 void WishTreeLvUpPanel::build()
 {
     Celebration::build();
-    vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::UI_POWER_UP);
     showRibbon({size.w / 2, size.h - 70}, text(TEXT_GROWN, {to_}), 1.15f);
 
     vz::Vec2 bottom{size.w / 2, 170};

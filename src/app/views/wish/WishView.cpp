@@ -55,6 +55,15 @@ struct ColoredText
     vz::Color color;
 };
 
+/// Fills in the colour of a notice, but leaves its other placeholders.
+std::string withColor(std::string notice, const std::string& color)
+{
+    constexpr std::string_view PLACEHOLDER = "%{3}";
+    if (size_t place = notice.find(PLACEHOLDER); place != notice.npos)
+        notice.replace(place, PLACEHOLDER.size(), color);
+    return notice;
+}
+
 /// "#ffe27a" sets the colour of the words after it.
 std::vector<ColoredText> splitByColor(const std::string& marked)
 {
@@ -364,17 +373,14 @@ vz::Node* WishView::addNotice(const msg::DipperRecord& record)
 {
     float height = notice_->size.h;
     auto line = notice_->add<Node>({.at = {notice_->size.w, height / 2}, .anchor = {0, .5f}}, Size{0, height});
-    auto info = displayInfo(record.item(), record.category());
-    auto quality = colors::toText(style::quality(static_cast<int>(info.quality)));
-    // First only the prize's colour is inserted, and the text is split by its colours. The names follow, so that no
-    // player can set a colour with his name.
-    auto withoutNames = text(TEXT_NOTICE, {"%{1}", "%{2}", quality, "%{4}"});
-    constexpr const char* UNUSED = ""; // the third place has the colour already
-    TextArguments names{record.local_name(), record.server_name(), UNUSED,
-                        fmt::format("{}×{}", info.name, record.amount())};
-    for (auto& [words, color] : splitByColor(withoutNames)) {
-        auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}}, fillText(words, names),
-                                style::LABEL.sized(17).colored(color));
+    auto prize = displayInfo(record.item(), record.category());
+    auto quality = colors::toText(style::quality(static_cast<int>(prize.quality)));
+    TextArguments arguments{record.local_name(), record.server_name(), quality,
+                            fmt::format("{}×{}", prize.name, record.amount())};
+    // The names are filled in after the text is split by its colours: no player can set a colour with his name.
+    for (auto& [words, color] : splitByColor(withColor(text(TEXT_NOTICE), quality))) {
+        auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}},
+                                fillText(words, arguments), style::LABEL.sized(17).colored(color));
         line->size.w += label->size.w;
     }
     return line;
