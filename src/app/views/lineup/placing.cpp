@@ -248,6 +248,12 @@ void LineView::showDragged(Role& role, bool isDragged)
 
 // --- touches on a figure
 
+/// A resting finger trembles a little, which is no drag yet.
+static bool isTrembling(const vz::Touch& touch)
+{
+    return touch.phase == vz::Touch::Moved && touch.isTap();
+}
+
 /// Shows the hero's details when a finger rests on the figure or card for half a second. Returns true from then on: the
 /// caller must not take this touch for a tap or a drag.
 bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
@@ -263,7 +269,7 @@ bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Tou
             vz::make<HeroInfoTip>(hero, *shown)->open();
         });
     }
-    bool isResting = touch.phase == vz::Touch::Began || (touch.phase == vz::Touch::Moved && touch.isTap());
+    bool isResting = touch.phase == vz::Touch::Began || isTrembling(touch);
     if (!isResting) // the finger has let go, or drags
         held.timer.stop();
     return held.hasShownDetails;
@@ -274,7 +280,7 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
 {
     constexpr bool DRAGGED = true;
     constexpr int NO_PLACE = 0;
-    if (showsDetailsWhenHeld(role.hero_entry, role, touch))
+    if (showsDetailsWhenHeld(role.hero_entry, role, touch) || isTrembling(touch))
         return;
     auto finger = field_->fromScreen(touch.at);
     if (touch.phase == vz::Touch::Began) {
@@ -324,11 +330,11 @@ void LineView::moveWithin(int64_t hero, int place)
 void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
 {
     auto hero = icon.hero();
-    if (showsDetailsWhenHeld(hero.entry, icon, touch))
+    if (showsDetailsWhenHeld(hero.entry, icon, touch) || isTrembling(touch))
         return;
     bool isDragging = touch.phase == vz::Touch::Moved, isTap = touch.phase == vz::Touch::Ended && touch.isTap();
     if (touch.phase == vz::Touch::Began)
-        removeDraggedCard(); // of another finger, or of a drag that ended with the hero's details
+        removeDraggedCard(); // of another finger
     else if (isDragging && touch.at.y < SCROLL_HEIGHT)
         removeDraggedCard(); // here the finger scrolls the list
     else if (isDragging)
