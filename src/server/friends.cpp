@@ -351,11 +351,12 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 
 // --- energy
 
-/// A friend's energy arrives unless the last one still waits to be taken; a bot's arrives at most once a day.
+/// Energy from a friend arrives unless the last gift still waits to be taken.
 void receiveEnergy(Player& player, int64_t sender)
 {
     player.server.change(player, [&] {
         auto& relation = changeRelations(player)[sender];
+        // Players give only once a day. A bot may give twice, in the morning and in return: the second gift is dropped.
         bool canReceive = isBot(sender) ? relation.gift() == GIFT_NONE : relation.gift() != GIFT_WAITS;
         if (relationOf(player, sender) == Relation::Friend && canReceive) {
             relation.set_gift(GIFT_WAITS);

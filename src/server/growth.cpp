@@ -132,7 +132,7 @@ void addStars(Bonuses& bonuses, const msg::HeroRecord& hero)
     for (auto& row : tables().getTable<table::HeroStarInfo>())
         if (row.entry() <= step->entry())
             bonuses.add(row.bonus_attr_class(), row.bonus_attr_value());
-    for (int64_t item : hero.star_items())
+    for (int64_t item : hero.star_items()) // those that the player has placed for the next step
         if (auto row = item ? tables().getItemAttrInfo(item) : nullptr)
             bonuses.add(row->attr_class(), row->attr_value());
 }
@@ -148,7 +148,7 @@ void addEquipment(Bonuses& bonuses, const msg::HeroRecord& hero)
             bonuses.add(row->attr_class(), row->attr_base());
         if (equip.awaken_level() == 0)
             continue;
-        if (equip.position() == WEAPON_SLOT) {
+        if (equip.position() == WEAPON_SLOT) { // each hero has a weapon of its own; the other pieces are alike for all
             if (auto row = tables().getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level()))
                 bonuses.add(row->attr_class(), row->attr_base());
         } else if (auto row = tables().getEquipAwakenConfigByPosition(equip.position(), equip.awaken_level())) {

@@ -101,7 +101,7 @@ int64_t createBotGuild(Server& server, const BotGuild& kind, int64_t badge)
     guild.set_auto_apply_level(10);
     guildMoneyOf(guild).set_amount(MONEY_A_LEVEL * kind.level);
     for (auto& tech : *guild.mutable_techs())
-        tech.set_limit(tech.can_limit() / 2);
+        tech.set_limit(tech.can_limit() / 2); // half of what the guild can research at its level
     return guild.record().id();
 }
 
@@ -116,7 +116,8 @@ std::vector<int64_t> createBotGuilds(Server& server)
     std::vector<int64_t> homes;
     for (auto& kind : ALL) {
         int64_t known = idOfGuildNamed(server, kind.name);
-        int64_t badge = FIRST_BADGE + (std::ssize(homes) + 1) % BADGES; // neighbours in the list have different ones
+        int64_t number = std::ssize(homes) + 1;        // of the guild, from 1
+        int64_t badge = FIRST_BADGE + number % BADGES; // neighbours in the list have different ones
         homes.push_back(known ? known : createBotGuild(server, kind, badge));
     }
     return homes;
@@ -282,9 +283,9 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     logAndNotify(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
-/// The member who takes over from the leader: the one with the highest job, and of equals the one who began to play
-/// first. Active players come before those who have been away for a week, then come the bots. Players who have been
-/// away for a month come last, because a bot at least lets others join.
+/// The member who takes over from the leader. Players who were online this week come first, then those who were online
+/// this month, then bots, who at least let others join, and last those who were away for longer. In each of these
+/// groups the highest job decides, then the oldest account.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
     constexpr int64_t WEEK = 7, MONTH = 30;
@@ -295,6 +296,7 @@ int64_t heirOf(Server& server, const save::Guild& guild)
     };
     auto order = [&](auto& member) {
         auto& [id, job] = member;
+        // The smallest wins: false comes before true, and the highest job has the lowest number.
         return std::tuple(isAwayFor(id, MONTH), isBot(id), isAwayFor(id, WEEK), job, id);
     };
     return std::ranges::min_element(guild.jobs(), {}, order)->first;

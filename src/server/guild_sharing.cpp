@@ -119,6 +119,15 @@ void requestAsBots(Player& player, save::GuildShares& shares)
     }
 }
 
+/// Tells how many stones a request still asks for.
+msg::GuildExchangeNotify updateOf(const msg::GuildExchange& exchange)
+{
+    msg::GuildExchangeNotify notify;
+    notify.set_valid(true); // else the client would remove the request
+    *notify.mutable_exchange() = exchange;
+    return notify;
+}
+
 /// Tells the owner of a request who has helped: at once, or when the owner next looks. Bots never look.
 void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool atOnce)
 {
@@ -131,12 +140,8 @@ void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool 
         return;
     }
     auto shares = sharesOf(owner);
-    if (auto own = shares ? exchangeOf(*shares, owner.info().id()) : nullptr) {
-        msg::GuildExchangeNotify change;
-        change.set_valid(true);
-        *change.mutable_exchange() = *own;
-        owner.send(change);
-    }
+    if (auto own = shares ? exchangeOf(*shares, owner.info().id()) : nullptr)
+        owner.send(updateOf(*own));
     msg::GuildExchangeOwnerNotify notify;
     notify.set_hero_stone(stone);
     auto& one = *notify.add_helper_list();
@@ -215,7 +220,7 @@ int askForStones(Player& player, const msg::GuildExchangeActiveReq& request, msg
     return 0;
 }
 
-/// Hands a stone to the member who has asked for it, and shows the others how many are still wanted.
+/// Hands a stone to the member who has asked for it, and shows the guild how many are still wanted.
 void handOverStone(Player& helper, msg::GuildExchange& exchange)
 {
     exchange.set_rest_cnt(exchange.rest_cnt() - 1);
@@ -226,10 +231,7 @@ void handOverStone(Player& helper, msg::GuildExchange& exchange)
             notifyOfHelp(*owner, helper.info().nickname(), exchange.hero_stone(), !owner->connection.expired());
             return 0;
         });
-    msg::GuildExchangeNotify notify;
-    notify.set_valid(true);
-    *notify.mutable_exchange() = exchange;
-    sendToOthers(helper, notify);
+    sendToOthers(helper, updateOf(exchange));
 }
 
 /// The player gives a stone to another member, and gets a prize for it.
@@ -310,6 +312,12 @@ int queryWelfare(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gu
     return 0;
 }
 
+/// What is in such packets.
+int64_t itemIn(const table::GuildRedPacketsInfo& kind)
+{
+    return kind.red_packet_type(); // the number of an item, in spite of its name
+}
+
 /// Takes the player's share of one of the guild's own packets.
 int claimWelfare(Player& player, const msg::GuildRedPacketsSysGetReq& request, msg::GuildRedPacketsSysGetRes& reply)
 {
@@ -322,7 +330,7 @@ int claimWelfare(Player& player, const msg::GuildRedPacketsSysGetReq& request, m
     if (hasClaimed(player, *kind))
         return proto::ALREADY_DONE;
     claimedSinceEvening(player).Add(kind->id());
-    player.give(TYPE_ITEM, kind->red_packet_type(), welfareShare(*kind, levelOf(*guild)), reply.mutable_red_award());
+    player.give(TYPE_ITEM, itemIn(*kind), welfareShare(*kind, levelOf(*guild)), reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());
     return 0;
 }
@@ -462,7 +470,7 @@ int grabPacket(Player& player, const msg::GuildRobRedPacketsReq& request, msg::G
     if (packet->shares().empty())
         notifyOfEmptyPacket(player, *packet);
     ownState(player).set_grabbed(ownState(player).grabbed() + 1);
-    player.give(TYPE_ITEM, kind->red_packet_type(), share, reply.mutable_red_award());
+    player.give(TYPE_ITEM, itemIn(*kind), share, reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());
     return 0;
 }

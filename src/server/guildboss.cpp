@@ -86,13 +86,13 @@ std::vector<int64_t> closedLids(const Boss& boss, const table::GveInfo& stage, i
 }
 
 /// Notes what a member has found under a lid. All members can see it.
-void addPick(Boss& boss, int box, int64_t place, const table::GvePoolInfo& prize, Player& finder)
+void addPick(Boss& boss, int box, int64_t lid, const table::GvePoolInfo& prize, Player& finder)
 {
     auto& pick = *boss.add_picks();
     pick.set_box(box);
-    pick.set_slot(prize.idx());
+    pick.set_slot(prize.idx()); // which prize
     auto& found = *pick.mutable_found();
-    found.set_index(place);
+    found.set_index(lid); // 0 if all were open already
     found.set_item(prize.item());
     found.set_amount(prize.amount());
     found.set_player_id(finder.info().id());
@@ -100,7 +100,7 @@ void addPick(Boss& boss, int box, int64_t place, const table::GvePoolInfo& prize
 }
 
 /// A large guild has more members than a box has lids. The last ones get a prize without opening any.
-int openLid(Player& player, Boss& boss, int box, int64_t place)
+int openLid(Player& player, Boss& boss, int box, int64_t lid)
 {
     auto stage = tables().getGveInfo(boss.stage());
     if (!stage || box < 1 || box > guildboss::LAST_HIT_BOX)
@@ -110,14 +110,14 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
     if (pickOf(boss, box, player.info().id()))
         return proto::ALREADY_DONE;
     auto closed = closedLids(boss, *stage, box);
-    if (place == ANY_LID && !closed.empty())
-        place = player.server.random.oneOf(closed);
-    if (place != ANY_LID && !vz::contains(closed, place))
+    if (lid == ANY_LID && !closed.empty())
+        lid = player.server.random.oneOf(closed);
+    if (lid != ANY_LID && !vz::contains(closed, lid))
         return proto::ALREADY_DONE;
     auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
         return proto::NOT_FOUND;
-    addPick(boss, box, place, *prize, player);
+    addPick(boss, box, lid, *prize, player);
     return 0;
 }
 
@@ -288,13 +288,16 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
     return taken;
 }
 
-/// The lion begins with the health that others have left it. After it was beaten, it has its full health again.
+/// A fight against the lion, with the health that others have left it. A beaten lion has its full health again.
 msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo& stage)
 {
     auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {stage.npc_group()});
     auto group = tables().getNpcGroupInfo(stage.npc_group());
-    for (int place = 0; group && !isBeaten(boss) && place < group->npc_size(); place++) {
-        if (!group->npc(place))
+    if (!group || isBeaten(boss))
+        return fight;
+    for (int place = 0; place < group->npc_size(); place++) {
+        bool isLion = group->npc(place) != 0; // the other places are empty
+        if (!isLion)
             continue;
         auto& lion = *fight.mutable_defenders(0)->add_deltas();
         lion.set_pos(place + 1);
@@ -493,9 +496,9 @@ int queryLastHitBox(Player& player, const msg::GveQueryKillBoxReq& request, msg:
     return 0;
 }
 
-int openLidAndGive(Player& player, Boss& boss, int box, int64_t place)
+int openLidAndGive(Player& player, Boss& boss, int box, int64_t lid)
 {
-    if (int error = openLid(player, boss, box, place))
+    if (int error = openLid(player, boss, box, lid))
         return error;
     auto& found = boss.picks().rbegin()->found();
     player.give(TYPE_ITEM, found.item(), found.amount());

@@ -419,7 +419,7 @@ int64_t nextStateChange(Player& player, War& war, bool isSignedUp)
     if (!isSignedUp)
         return nextChangeForOthers(player, war);
     if (stateOf(war) == WarState::OffSeason)
-        return vz::momentOn(dayAfter(war.week(), FRIDAY), WAR_OPENS);
+        return vz::momentOn(dayAfter(war.week(), FRIDAY), WAR_OPENS);   // when the first fights begin
     if (stateOf(war) == WarState::ScoreMatch && !mayFight(player, war)) // signed up today
         return vz::momentOn(dayAfter(today, 1), WAR_OPENS);
     if (stateOf(war) == WarState::ScoreMatch && !isOpenToday(now))
@@ -595,7 +595,7 @@ int queryFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::Gv
 void addReport(Player& attacked, Player& attacker, bool isLampOut, const std::string& report)
 {
     constexpr int KEPT = 20;
-    attacked.server.change(attacked, [&] {
+    attacked.server.change(attacked, [&] { // another player than the one who asked: `change` also notifies his client
         auto& attacks = *ownState(attacked).mutable_attacks();
         auto& attack = *attacks.Add();
         attack.set_time(attacked.server.now());
@@ -672,10 +672,10 @@ void attackAnyLamp(Server& server, War& war)
         addPoints(own, pointsFor(*who, *foe));
 }
 
-/// Lets some bots attack, whichever bot's turn it is.
-int attackAsBot(Player& bot)
+/// Lets random bots attack: the one whose turn it is needn't be in the war.
+int letBotsAttack(Player& bot)
 {
-    constexpr int AT_ONCE = 5;
+    constexpr int ATTEMPTS = 5; // many come to nothing, because the two guilds aren't in the same group
     auto& server = bot.server;
     auto& war = warOf(server);
     int64_t today = vz::startOfDay(server.now());
@@ -684,7 +684,7 @@ int attackAsBot(Player& bot)
     if (war.day() != today)
         war.clear_fought();
     war.set_day(today);
-    for (int i = 0; i < AT_ONCE; i++)
+    for (int i = 0; i < ATTEMPTS; i++)
         attackAnyLamp(server, war);
     return 0;
 }
@@ -692,7 +692,7 @@ constexpr int64_t INTERVAL = 10 * MINUTE;
 const BotRoutine fighting({.name = "guildwar",
                            .from = WAR_MIN_LEVEL,
                            .every = INTERVAL,
-                           .act = attackAsBot,
+                           .act = letBotsAttack,
                            .atMost = 7 * vz::DAY / INTERVAL});
 
 // --- days and prizes
@@ -710,8 +710,9 @@ void giveWarPrize(Player& player)
     if (!war.week())
         return; // nobody has asked for a war yet
     takeDueSteps(player.server);
-    if (!vz::contains(war.prizes(), player.info().id(), &War::Prize::player))
-        return;
+    bool hasPrize = vz::contains(war.prizes(), player.info().id(), &War::Prize::player);
+    if (!hasPrize)
+        return; // before `warOf`, which marks the war as changed: it would be saved for nothing
     auto& prizes = *warOf(player.server).mutable_prizes();
     for (int i = prizes.size() - 1; i >= 0; i--) {
         if (prizes[i].player() != player.info().id())

@@ -279,13 +279,14 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
 /// Bots for the other side, each about as strong as one of the players.
 HalvaneFight::Row botOpponents(Server& server, const HalvaneFight::Row& row)
 {
+    constexpr size_t FOR_EACH_PLAYER = 1;
     HalvaneFight::Row others{.players = {}};
     for (auto& player : row.players) {
-        auto isFree = [&](Player& who) {
+        auto isFreeBot = [&](Player& who) {
             return isBot(who) && !server.rooms.isInAnyRoom(who) &&
                    !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
         };
-        for (auto& who : server.bots.similarPlayers(*player, 1, isFree))
+        for (auto& who : server.bots.similarPlayers(*player, FOR_EACH_PLAYER, isFreeBot))
             others.players.push_back(who);
     }
     // The report names both sides by their rooms. Bots have none, so they get an id that no room has.
@@ -533,7 +534,7 @@ int moveMember(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, 
               order[static_cast<size_t>(request.adjust_pos() - 1)]);
     if (int error = player.server.rooms.arrange(room, player, order))
         return error;
-    notifyMember(*room, HalvaneMember::Moved, *player.server.player(id));
+    notifyMember(*room, HalvaneMember::Moved, *player.server.player(id)); // the clients swap the two
     return 0;
 }
 

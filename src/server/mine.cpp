@@ -513,8 +513,20 @@ Prizes winPoint(Player& winner, Player* holder, int64_t id, const table::Mineral
     return prizes;
 }
 
-/// The player's main team fights for a point, against its guards or another player's team. That costs energy, and a
-/// point that is still protected costs extra.
+/// Takes the energy for an attack, and the extra price for a point that is still protected. False if the player hasn't
+/// got enough.
+bool payForAttack(Player& player, const table::MineInfo& room, const table::MineralInfo& row, const Point* point)
+{
+    auto& own = ownState(player);
+    if (own.energy() < row.need_energy())
+        return false;
+    if (point && isProtected(player.server, *point) && !player.pay(pricesIn(room.pvp_force_need())))
+        return false;
+    own.set_energy(own.energy() - row.need_energy());
+    return true;
+}
+
+/// The player's main team fights for a point, against its guards or another player's team.
 int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
 {
     int64_t id = request.mineral_id();
@@ -527,18 +539,15 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     if (!room || !row)
         return proto::NOT_FOUND;
     auto point = pointAt(player.server, id);
-    if (own.energy() < row->need_energy())
-        return proto::NOT_ENOUGH;
-    if (point && isProtected(player.server, *point) && !player.pay(pricesIn(room->pvp_force_need())))
+    if (!payForAttack(player, *room, *row, point))
         return proto::NOT_ENOUGH;
     auto holder = point ? player.server.player(point->holder()) : nullptr;
     auto fight = holder ? fightBetween(player, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup())
                         : autoFight(player, FIGHT_TYPE_MINE_PVE, {row->defence_group()});
     auto results = computeWithReport(player.server, fight);
     if (results.empty())
-        return proto::FIGHT_REFUSED;
+        return proto::FIGHT_REFUSED; // a refusal also undoes the payment
     bool isWin = isWon(fight, results);
-    own.set_energy(own.energy() - row->need_energy());
     count(player, LAMP_OIL_SPENT, row->need_energy()); // what players call the energy of the mines
     reply.set_award_score(scoreFor(*room, isWin, holder != nullptr));
     own.set_score(own.score() + reply.award_score());

@@ -444,7 +444,7 @@ void applyWounds(Player& player, msg::FightArg& fight)
         auto& delta = *attacker.add_deltas();
         delta.set_pos(unit.position());
         delta.set_refer(unit.refer());
-        auto& life = *delta.add_deltas();
+        auto& life = *delta.add_deltas(); // the fight begins with: full health * scale + value
         life.set_attr(logic::UNIT_ATTR_HP);
         life.set_scale(static_cast<double>(wound->life()) / 100);
         life.set_value(0);

@@ -51,7 +51,7 @@ void endRace(Player& player)
     endPowerRace(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     int64_t ended = player.server.state.get<save::PowerRace>().ended();
-    bool isPaid = player.state.get<save::PowerRace>().is_over();
+    bool isPaid = player.state.get<save::PowerRace>().is_over(); // the player's own record, not that of the server
     if (!function || !ended || isPaid)
         return;
     player.state.change<save::PowerRace>().set_is_over(true);

@@ -322,7 +322,7 @@ struct MagicOffer
     int64_t experience = 0;
 };
 
-/// The experience that the items in the request give, for these items and some gold. Nothing when one of the items
+/// An offer to turn the items in the request into experience. It costs them and some gold. Nothing when one of them
 /// gives no experience.
 std::optional<MagicOffer> magicForItems(const msg::HeroMagicLevelupReq& request)
 {

@@ -122,8 +122,8 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t RANKS_WITH_PRIZES = 1000; // lower ranks bring no prizes
     auto values = bestValues(server, measure, RANKS_WITH_PRIZES);
-    // After the clock was set back, a period ends once more. By then some players have begun the next one, so only the
-    // ranking from before has their values.
+    // If the clock was set back, this period ends for the second time. Players who have no value in it any more keep
+    // the one from the first time.
     for (auto& before : pastValues(server, {measure, period}))
         if (!vz::contains(values, before.id, &PlayerValue::id))
             values.push_back(before);

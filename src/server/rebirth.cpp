@@ -109,19 +109,24 @@ int64_t weaponAwakenings(const msg::HeroRecord& hero)
     return hero.equips().empty() ? 0 : hero.equips(WEAPON_SLOT).awaken_level();
 }
 
-/// Growth costs items that belong to the hero: wicks for grades and stars, memories for the weapon. When two heroes
-/// swap their growth, the player must still get back the items that were paid. So before a swap, this notes for each
-/// step that it was paid with this hero's items. Steps from an earlier swap are noted already, with the other hero.
+/// Notes for each step of a hero's growth whose items have paid for it. Steps without a note were paid with the hero's
+/// own ones.
+void completePayers(google::protobuf::RepeatedField<int64_t>& payers, int64_t steps, const msg::HeroRecord& hero)
+{
+    while (payers.size() < steps)
+        payers.Add(hero.entry());
+}
+
+/// Growth costs items that belong to a hero: wicks for grades and stars, memories for the weapon. Call this before the
+/// growth goes to another hero, so that the player can still get back the items that were paid.
 void rememberCosts(Player& player, const msg::HeroRecord& hero)
 {
     auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
-    while (growth.grades_size() < hero.grade())
-        growth.add_grades(hero.entry());
-    auto step = tables().getHeroStarInfo(hero.star(), hero.star_level());
-    while (step && growth.stars_size() < step->entry() - 1) // steps are numbered from 1
-        growth.add_stars(hero.entry());
-    while (growth.weapons_size() < weaponAwakenings(hero))
-        growth.add_weapons(hero.entry());
+    auto present = tables().getHeroStarInfo(hero.star(), hero.star_level());
+    int64_t starSteps = present ? present->entry() - 1 : 0; // all before the present one; they are numbered from 1
+    completePayers(*growth.mutable_grades(), hero.grade(), hero);
+    completePayers(*growth.mutable_stars(), starSteps, hero);
+    completePayers(*growth.mutable_weapons(), weaponAwakenings(hero), hero);
 }
 
 /// Older worlds don't know whose memories the weapons have cost. It was probably the hero whose wicks the last grade
@@ -333,8 +338,20 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
 
 // --- awakenings
 
-/// What the last awakening of a piece has cost. For a weapon these are memories: those of its hero, or of another one
-/// who had that growth before a swap.
+/// The weapon whose memories have paid for the last awakening of this one. If its hero has got that growth by a swap,
+/// it is the other hero's.
+int64_t weaponThatPaid(Player& player, const msg::HeroEquipRecord& weapon)
+{
+    auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
+    auto growth = swapped.find(weapon.hero_entry());
+    if (growth == swapped.end())
+        return weapon.entry();
+    int64_t payer = vz::at(growth->second.weapons(), weapon.awaken_level() - 1); // 0 if none is noted
+    auto hero = tables().getHeroInfoByEntry(payer);
+    return hero ? vz::at(hero->equip(), WEAPON_SLOT) : weapon.entry();
+}
+
+/// What the last awakening of a piece has cost.
 Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
 {
     Refund refund;
@@ -345,16 +362,10 @@ Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
         refund.add(ITEM_GOLD_ENTRY, row->gold());
     };
     int64_t level = equip.awaken_level();
-    if (equip.position() != WEAPON_SLOT) {
+    if (equip.position() == WEAPON_SLOT)
+        addCosts(tables().getWeaponAwakenConfigByEntry(weaponThatPaid(player, equip), level));
+    else
         addCosts(tables().getEquipAwakenConfigByPosition(equip.position(), level));
-        return refund;
-    }
-    auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
-    auto known = swapped.find(equip.hero_entry());
-    int64_t payer = known == swapped.end() ? 0 : vz::at(known->second.weapons(), level - 1);
-    auto otherHero = tables().getHeroInfoByEntry(payer); // null if this hero's own memories were paid
-    int64_t weapon = otherHero ? vz::at(otherHero->equip(), WEAPON_SLOT) : equip.entry();
-    addCosts(tables().getWeaponAwakenConfigByEntry(weapon, level));
     return refund;
 }
 

@@ -50,7 +50,8 @@ bool isMarked(const Marks& marks, int64_t vip)
     return vip < marks.size() && marks[static_cast<int>(vip)];
 }
 
-/// Buys the gift of a VIP level. `bought` marks the levels whose gift the player has.
+/// Buys a gift of a VIP level. Each level has two, and `privilege` says which: the one that is sold only once, or the
+/// weekly one. `bought` marks the levels whose gift the player has.
 int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
 {
     auto gift = vipGiftAt(privilege, vip);

@@ -228,7 +228,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     if (!row)
         return proto::NOT_HERE;
     if (drawsLeftToday(player, AWAKENING) < count)
-        return proto::LIMIT_REACHED;
+        return proto::LIMIT_REACHED; // also if some are left, but not ten: the box's screen tells that itself
     bool isFree = count == 1 && hasFreeDraw(player, AWAKENING);
     if (isFree) {
         useFreeDraw(player, AWAKENING, *row);

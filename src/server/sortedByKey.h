@@ -12,12 +12,11 @@ template<class Map>
 auto sortedByKey(Map& map)
 {
     using Key = std::remove_cvref_t<decltype(map.begin()->first)>;
-    using Value = std::remove_reference_t<decltype((map.begin()->second))>;
-    std::vector<Key> keys;
+    std::vector<Key> keys; // sorted alone: to swap pairs with references would swap the values in the map
     for (auto& [key, value] : map)
         keys.push_back(key);
     std::ranges::sort(keys);
-    std::vector<std::pair<Key, Value&>> entries;
+    std::vector<std::pair<Key, decltype(map.at(Key()))>> entries; // with references to the values
     for (auto& key : keys)
         entries.emplace_back(key, map.at(key));
     return entries;

@@ -108,7 +108,8 @@ void beginDay(Player& player)
     count(player, TASK_LOGIN);
 }
 
-/// Gives the prizes of a completed task. Its experience is only added up, for the caller to give.
+/// Gives the prizes of a completed task. Its experience is only added up: the caller gives it at the end, so that a new
+/// level doesn't change the prizes of other tasks that are claimed with this one.
 int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experience)
 {
     auto row = task ? tables().getTaskInfo(task->entry()) : nullptr;

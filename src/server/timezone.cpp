@@ -22,16 +22,22 @@ static std::vector<vz::FormerOffset> offsetsBetween(int64_t from, int64_t to)
     return offsets;
 }
 
+/// If the operators have changed the zone, dates before that still go by the offsets of the old one.
+static void restoreFormerOffsets(const save::TimeZone& kept)
+{
+    std::vector<vz::FormerOffset> former;
+    for (auto& offset : kept.former())
+        former.push_back({offset.until(), offset.seconds()});
+    vz::setFormerOffsets(std::move(former));
+}
+
 /// Days are saved by the midnight that began them. So a world keeps its time zone when it moves to a machine with
 /// another.
 void keepTimeZone(State& world)
 {
     auto here = vz::timeZone();
     auto& kept = world.get<save::TimeZone>();
-    std::vector<vz::FormerOffset> former;
-    for (auto& offset : kept.former())
-        former.push_back({offset.until(), offset.seconds()});
-    vz::setFormerOffsets(std::move(former));
+    restoreFormerOffsets(kept);
     if (kept.name().empty())
         return world.change<save::TimeZone>().set_name(here);
     if (kept.name() == here)

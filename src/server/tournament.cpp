@@ -759,6 +759,15 @@ void rescheduleTournament(Server& server)
         scheduleState(server).clear_next();
 }
 
+/// The match on which the player has bet; null if there is none.
+static const save::Match* matchOf(const save::PastPlayoffs::Playoff& playoff, const save::MatchPlayer::Stake& stake)
+{
+    for (auto& match : playoff.matches()) // a bet's `match_index` is the round, `screen_index` the match in it
+        if (match.round() == stake.match_index() && match.screen() == stake.screen_index())
+            return &match;
+    return nullptr;
+}
+
 /// Once the tournament is over, sends by mail what the player has won with bets and not claimed.
 void settleBets(Player& player)
 {
@@ -769,10 +778,8 @@ void settleBets(Player& player)
         return;
     int64_t right = 0, wrong = 0;
     for (auto& stake : *player.state.change<save::MatchPlayer>().mutable_stakes()) {
-        auto match = std::ranges::find_if(past->second.matches(), [&](auto& match) {
-            return match.round() == stake.match_index() && match.screen() == stake.screen_index();
-        });
-        if (stake.is_claimed() || match == past->second.matches().end())
+        auto match = matchOf(past->second, stake);
+        if (stake.is_claimed() || !match)
             continue;
         stake.set_is_claimed(true);
         match->winner() == stake.backed() ? right++ : wrong++;

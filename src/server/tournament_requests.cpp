@@ -394,7 +394,7 @@ int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
     reply.set_lineup2_ability(powerOf(player, reply.lineup2()));
     if (isOn)
         fillGroupTable(player, *reply.mutable_group_table());
-    if (phase >= PLAYOFF_SOON) {
+    if (phase >= PLAYOFF_SOON) { // also between two tournaments: then the last playoff is shown
         fillBets(player, *reply.mutable_bets());
         write(*reply.mutable_master_table(), playoffTable(player));
         write(*reply.mutable_master_final_info(), finalInfo(player));
@@ -513,9 +513,10 @@ msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, sa
 int queryGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg::MatchGroupReportRes& reply)
 {
     auto& now = tournamentOf(player.server);
-    if (request.table_id() < 1 || request.table_id() > now.matches())
+    int64_t number = request.table_id(); // of a match, from 1
+    if (number < 1 || number > now.matches())
         return proto::NOT_FOUND;
-    auto& match = changeGroupMatch(player.server, request.table_id() - 1);
+    auto& match = changeGroupMatch(player.server, number - 1);
     if (!isOver(match))
         return proto::NOT_YET;
     write(reply, reportOf(player.server, now, match, Score::Points));
@@ -576,7 +577,7 @@ int queryBets(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryRe
     for (int i = ownState(player).stakes_size() - 1; i >= 0; i--) {
         auto& stake = ownState(player).stakes(i);
         auto match = playoffMatch(playoff, stake.match_index(), stake.screen_index());
-        if (!match)
+        if (!match) // the clock was set back, and that day's tournament is played again
             continue;
         auto& shown = *all.add_stakes();
         shown.set_id(stake.id());

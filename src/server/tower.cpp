@@ -104,8 +104,9 @@ Prizes pass(Player& player, int64_t progress)
 {
     auto& info = ownState(player);
     auto floor = tables().getTowerProgressInfo(progress);
-    bool isFirst = progress > info.can_clean_fight_progress();
-    info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
+    int64_t highestWon = info.can_clean_fight_progress();
+    bool isFirst = progress > highestWon;
+    info.set_can_clean_fight_progress(std::max(highestWon, progress));
     moveTo(player, progress + 1);
     auto prizes =
         floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();

@@ -119,7 +119,7 @@ int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFi
 int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
 {
     return finish<msg::TrialsFightEnterRes>(player, request.result(), reply, [&](bool isWon) -> int {
-        auto& asked = player.state.change<msg::TrialsFightEnterReq>(); // the request that began the fight
+        auto& asked = player.state.get<msg::TrialsFightEnterReq>(); // the request that began the fight
         int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
         if (isWon) {
             if (!rowOf(kind, difficulty)) // the tables were changed since the fight began

@@ -184,6 +184,32 @@ void addStake(Player& player, const Cup& cup, size_t place, int64_t cost)
     stake.set_will_win(cup.hasWon(stage, place));
 }
 
+/// 0, or why the player can't bet on this match: there is one bet for each match, and at most so many a day.
+int betLimitError(Player& player, const Cup& cup, size_t place, int64_t most)
+{
+    int64_t made = 0;
+    for (auto& stake : ownState(player).all()) {
+        bool isOfToday = stake.cup() == cup.from && stake.stage() == cup.today;
+        if (!isOfToday)
+            continue;
+        made++;
+        bool isSameMatch = static_cast<size_t>(stake.place()) / 2 == place / 2;
+        if (isSameMatch)
+            return proto::ALREADY_DONE;
+    }
+    return made >= most ? proto::LIMIT_REACHED : 0;
+}
+
+/// What a bet costs. Nothing if the table has no proper price.
+std::optional<Price> priceOf(const table::MatchBetInfo& bet)
+{
+    enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
+    auto cost = Setting(bet.cost()).pairs();
+    if (cost.empty() || cost[0].size() != COLUMNS)
+        return {};
+    return Price{static_cast<int64_t>(cost[0][ITEM]), static_cast<int64_t>(cost[0][AMOUNT])};
+}
+
 /// Bets on one side of a match that is played today. What it costs also counts as points for the boxes.
 int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
 {
@@ -195,26 +221,15 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
     bool playsToday = hasMatches && place < cup.stages[stage].size() && idOf(stage, place) == request.id();
     if (!isOpen(player) || !bet || !playsToday)
         return proto::NOT_HERE;
-    int64_t made = 0;
-    for (auto& each : ownState(player).all()) {
-        if (each.cup() != cup.from || each.stage() != static_cast<int64_t>(stage))
-            continue;
-        made++;
-        bool isSameMatch = static_cast<size_t>(each.place()) / 2 == place / 2;
-        if (isSameMatch)
-            return proto::ALREADY_DONE;
-    }
-    if (made >= bet->times())
-        return proto::LIMIT_REACHED;
-    enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
-    auto cost = Setting(bet->cost()).pairs();
-    if (cost.empty() || cost[0].size() != COLUMNS)
+    if (int error = betLimitError(player, cup, place, bet->times()))
+        return error;
+    auto price = priceOf(*bet);
+    if (!price)
         return proto::NOT_HERE;
-    auto amount = static_cast<int64_t>(cost[0][AMOUNT]);
-    if (!player.pay({{static_cast<int64_t>(cost[0][ITEM]), amount}}))
+    if (!player.pay({*price}))
         return proto::NOT_ENOUGH;
-    addStake(player, cup, place, amount);
-    ownState(player).set_points(ownState(player).points() + amount);
+    addStake(player, cup, place, price->amount);
+    ownState(player).set_points(ownState(player).points() + price->amount);
     reply.set_intergral(ownState(player).points());
     return 0;
 }
@@ -224,7 +239,7 @@ int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::W
 {
     auto& mine = ownState(player);
     if (request.amount() > 0) {
-        int64_t opened = mine.boxes();
+        int64_t opened = mine.boxes();     // `openPrizeBox` marks the new one in it
         int64_t number = request.amount(); // of the box, in spite of its name
         int error = openPrizeBox(player, prizeBoxesOf("WORLDCAP_BOXES"), mine.points(), number, opened);
         if (error)

@@ -150,14 +150,15 @@ public:
         float rest = seconds; // the time since the last of them has ended
         bool running = false;
         for (size_t i = 0; i < actions_.size(); i++) {
-            bool hasEnded = sinceEnd_[i] != RUNNING;
-            if (hasEnded) {
+            bool hadEnded = sinceEnd_[i] != RUNNING;
+            if (hadEnded)
                 sinceEnd_[i] += seconds;
-            } else {
+            else
                 sinceEnd_[i] = actions_[i]->step(node, seconds);
-                running |= sinceEnd_[i] == RUNNING;
-            }
-            rest = std::min(rest, sinceEnd_[i]);
+            if (sinceEnd_[i] == RUNNING)
+                running = true;
+            else
+                rest = std::min(rest, sinceEnd_[i]);
         }
         return running ? RUNNING : rest;
     }
@@ -221,7 +222,8 @@ public:
         float before = eased(ease_, std::min(passed_ / seconds_, 1.f));
         passed_ += seconds;
         float after = eased(ease_, std::min(passed_ / seconds_, 1.f));
-        float rest = action_->step(node, std::max(after - before, 0.f) * seconds_);
+        float progress = std::max(after - before, 0.f); // some curves swing back, but an action can't
+        float rest = action_->step(node, progress * seconds_);
         bool isOver = passed_ >= seconds_ || rest != RUNNING;
         return isOver ? std::max(passed_ - seconds_, 0.f) : RUNNING;
     }

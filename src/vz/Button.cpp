@@ -82,9 +82,10 @@ void Button::click()
     if (!enabled_ || now < readyAt_)
         return;
     readyAt_ = now + options_.coolDown;
-    // This click may open a dialog with a button at the same place. `hasJustCome` then keeps the second tap of a double
-    // tap from that button, but no longer than this button itself would ignore it.
-    lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
+    // This click may open a dialog with a button at the same place: `hasJustCome` keeps the second tap of a double tap
+    // from it. A button with a shorter cool-down is made for quick taps, so after that the next tap counts.
+    double ignored = std::min(options_.coolDown, DOUBLE_TAP);
+    lastClick = {weak_from_this(), onScreen(center()), now + ignored};
     if (!options_.sound.empty())
         playButtonSound(options_.sound);
     if (auto call = onClick) // a copy, since the call may replace `onClick`

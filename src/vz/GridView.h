@@ -26,7 +26,9 @@ public:
 
     GridView(const GridOptions& options, MakeCell makeCell)
         : ScrollView(options.view, options.way), options_(options), makeCell_(std::move(makeCell))
-    {}
+    {
+        options_.columns = std::max(options_.columns, 1); // callers may compute 0 for a narrow view
+    }
 
     /// Replaces all records and scrolls to the top.
     template<class Records>
@@ -77,13 +79,14 @@ public:
         arrange();
     }
 
-    /// The height that so many records need in a list that scrolls down.
-    float heightOf(int records) const
+    /// The room that so many records need in the direction in which the list scrolls.
+    float lengthOf(int records) const
     {
         auto& o = options_;
-        int lines = (records + o.columns - 1) / std::max(o.columns, 1);
-        return o.margin.top + o.margin.bottom + static_cast<float>(lines) * (o.cell.h + o.gap.y) -
-               (lines ? o.gap.y : 0);
+        int lines = (records + o.columns - 1) / o.columns; // rows or, in a grid that scrolls sideways, columns
+        float margins = isSideways() ? o.margin.left + o.margin.right : o.margin.top + o.margin.bottom;
+        float cell = isSideways() ? o.cell.w : o.cell.h, gap = isSideways() ? o.gap.x : o.gap.y;
+        return margins + static_cast<float>(lines) * (cell + gap) - (lines ? gap : 0);
     }
     int count() const { return static_cast<int>(items_.size()); }
     const Record& record(int index) const { return items_[index].record; }
@@ -169,28 +172,27 @@ private:
         items_[index].cell = cell;
         content()->attach(cell);
     }
-    /// Sets the size of the content and places the cells. A line is a row of cells or, in a grid that scrolls sideways,
-    /// a column.
+    /// Sets the size of the content and places the cells.
     void arrange()
     {
-        auto& o = options_;
-        int lines = (count() + o.columns - 1) / std::max(o.columns, 1);
-        float stepX = o.cell.w + o.gap.x, stepY = o.cell.h + o.gap.y;
+        float length = lengthOf(count());
         if (isSideways())
-            setContentSize({std::max(size.w, o.margin.left + o.margin.right + static_cast<float>(lines) * stepX -
-                                                 (lines ? o.gap.x : 0)),
-                            size.h});
+            setContentSize({std::max(size.w, length), size.h});
         else
-            setContentSize({size.w, std::max(size.h, heightOf(count()))});
-        for (int i = 0; i < count(); i++) {
-            if (!items_[i].cell)
-                continue;
-            auto across = static_cast<float>(i % o.columns), along = static_cast<float>(i / o.columns);
-            float column = isSideways() ? along : across, row = isSideways() ? across : along;
-            Vec2 corner{o.margin.left + column * stepX, content()->size.h - o.margin.top - row * stepY - o.cell.h};
-            auto& cell = *items_[i].cell;
-            cell.position = corner + Vec2{o.cell.w * cell.anchor.x, o.cell.h * cell.anchor.y};
-        }
+            setContentSize({size.w, std::max(size.h, length)});
+        for (int i = 0; i < count(); i++)
+            if (auto& cell = items_[i].cell)
+                cell->position = cornerOf(i) + Vec2{options_.cell.w * cell->anchor.x, options_.cell.h * cell->anchor.y};
+    }
+    /// The lower left corner of a record's cell.
+    Vec2 cornerOf(int index) const
+    {
+        auto& o = options_;
+        int column = index % o.columns, row = index / o.columns;
+        if (isSideways())
+            std::swap(column, row);
+        return {o.margin.left + static_cast<float>(column) * (o.cell.w + o.gap.x),
+                content()->size.h - o.margin.top - static_cast<float>(row) * (o.cell.h + o.gap.y) - o.cell.h};
     }
 
     GridOptions options_;

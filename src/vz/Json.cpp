@@ -42,7 +42,7 @@ std::string textIn(const Json& record, std::string_view name, std::string_view f
     if (part.is_number_integer())
         return part.dump();
     if (part.is_number())
-        return numberText(part.get<double>());
+        return numberText(part.get<double>()); // `dump` would write 1 as "1.0"
     return std::string(fallback);
 }
 

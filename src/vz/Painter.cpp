@@ -91,7 +91,6 @@ void Painter::send(const DrawCall& call, size_t vertexEnd, size_t indexEnd)
 
 void Painter::beginDrawCall(Texture* texture)
 {
-    constexpr int MAX_VERTICES = 60000; // in a call
     SDL_Texture* wanted = texture ? texture->get() : nullptr;
     std::optional<SDL_Rect> clip;
     if (!clips_.empty())
@@ -99,8 +98,8 @@ void Painter::beginDrawCall(Texture* texture)
     if (!drawCalls_.empty()) {
         auto& last = drawCalls_.back();
         bool isClippedAlike = clip ? last.clip && SDL_RectEquals(&*clip, &*last.clip) : !last.clip;
-        if (wanted == last.texture && state.blend == last.blend && isClippedAlike && nextVertex() < MAX_VERTICES)
-            return;
+        if (wanted == last.texture && state.blend == last.blend && isClippedAlike)
+            return; // the last call goes on
     }
     drawCalls_.push_back({wanted, state.blend, clip, vertices_.size(), indices_.size()});
 }

@@ -62,7 +62,7 @@ void RichText::setText(std::string_view text)
     if (elements.is_array())
         setElements(elements);
     else // an ordinary text, which may have several lines, becomes the only element
-        setElements(nlohmann::json::array({{{"Type", "MUL_TEXT"}, {"Text", text}}}));
+        setElements(nlohmann::json::array({{{"Type", "TEXT"}, {"Text", text}}}));
     text_ = text;
 }
 
@@ -121,14 +121,16 @@ static std::string_view firstPiece(std::string_view text)
     return piece.substr(0, piece.find('#', 1)); // the colour may change there
 }
 
-/// Shortens a piece that is wider than the line to what fits. Returns its width.
+/// Shortens a piece that is wider than the line to what fits, but at least to one letter. Returns its width.
 static float cutToWidth(std::string_view& piece, const TextStyle& style, float width)
 {
     float wide = 0;
     size_t fits = 0;
     for (char32_t letter : letters(piece)) {
         float more = letter == '\n' ? 0 : Fonts::get().advance(style.face, style.size, letter);
-        if (width > 0 && fits > 0 && letter != ' ' && wide + more > width) {
+        bool isLimited = width > 0 && letter != ' '; // width 0: no limit; and a space may stand out over the edge
+        bool isTooWide = isLimited && wide + more > width;
+        if (isTooWide && fits > 0) {
             piece = cutLetters(piece, 0, fits);
             break;
         }

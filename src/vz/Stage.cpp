@@ -60,7 +60,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     if (phase == Touch::Began) {
         if (!takesTouches)
             return;
-        if (finger != fingers_.end())
+        if (finger != fingers_.end()) // we never heard that it was lifted
             fingers_.erase(finger);
         Finger begun{id, at, Clock::get().now(), {}};
         beginTouch(begun, {phase, at, at, id});
@@ -79,7 +79,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
         return;
     }
     Finger lifted = std::move(*finger);
-    fingers_.erase(finger);
+    fingers_.erase(finger); // first: a callback may clear the stage, and with it all fingers
     for (auto& holder : lifted.holders)
         if (auto node = holder.lock(); node && node->isInScene())
             node->touched(touch);

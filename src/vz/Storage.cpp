@@ -77,9 +77,11 @@ bool Storage::ensureOnDisk(std::string_view key) const
         readItems(readFile(file_).value_or(""), saved);
         return saved[std::string(key)] == getItem(key);
     };
-    if (file_.empty() || isWritten())
+    if (file_.empty()) // tests keep nothing
         return true;
-    save(mergedWithFile());
+    if (isWritten())
+        return true;
+    save(mergedWithFile()); // the disk may have been full when the item was stored
     return isWritten();
 }
 

@@ -35,11 +35,11 @@ Textures::PixelsFuture Textures::readPage(int number)
 Textures::PixelsFuture Textures::makeCopy(const CopyKind& kind)
 {
     auto page = readPage(kind.page);
-    if (!kind.halvings && !kind.gray)
+    if (!kind.halvings && !kind.grayArea)
         return page;
     static Workers workers(2);
     auto made = workers.submitTask([page, kind] {
-        auto pixels = kind.gray ? inGray(page.get(), *kind.gray) : page.get();
+        auto pixels = kind.grayArea ? inGray(page.get(), *kind.grayArea) : page.get();
         for (int i = 0; i < kind.halvings; i++)
             pixels = halved(pixels);
         return pixels;
@@ -73,16 +73,16 @@ static float scaleOnScreen(const Picture& picture, const Painter::State& state, 
 std::pair<Textures::CopyKind, Rect> Textures::copyFor(const Picture& picture, bool isGray, float scale)
 {
     constexpr float LARGEST_FIGURE = 1 << 19; // pixels of a page
-    CopyKind kind{.page = picture.page, .gray = {}, .halvings = halvingsFor(scale)};
+    CopyKind kind{.page = picture.page, .grayArea = {}, .halvings = halvingsFor(scale)};
     auto area = picture.area;
     if (!isGray)
         return {kind, area};
     auto page = Pictures::get().sizeOf(picture.page);
     bool isFigure = page.w * page.h <= LARGEST_FIGURE; // a figure has a page of its own, which is small
     if (isFigure) { // all of its parts turn grey together, so the whole page is copied
-        kind.gray = {0, 0, int(page.w), int(page.h)};
+        kind.grayArea = {0, 0, int(page.w), int(page.h)};
     } else { // the grey copy has only this picture
-        kind.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
+        kind.grayArea = {int(area.x), int(area.y), int(area.w), int(area.h)};
         area.x = area.y = 0;
     }
     return {kind, area};
@@ -104,7 +104,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
         return {};
     auto [kind, area] = copyFor(picture, state.gray, scale);
     auto& page = pages_[picture.page];
-    auto& sizes = kind.gray ? page.grays[*kind.gray] : page.sizes;
+    auto& sizes = kind.grayArea ? page.grays[*kind.grayArea] : page.sizes;
     if (kind.halvings > 0) {
         auto& smaller = sizes[static_cast<size_t>(kind.halvings)];
         if (ensureUploaded(smaller, kind))
@@ -112,7 +112,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
         noteUnsharp();
     }
     auto& full = sizes[0];
-    if (!ensureUploaded(full, {.page = kind.page, .gray = kind.gray})) {
+    if (!ensureUploaded(full, {.page = kind.page, .grayArea = kind.grayArea})) {
         drawn_ = FrameState::Incomplete;
         return {};
     }

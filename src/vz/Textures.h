@@ -65,7 +65,7 @@ private:
     struct CopyKind
     {
         int page;
-        std::optional<Place> gray;
+        std::optional<Place> grayArea; // which part of the page is copied in grey; none: all of it, in colour
         int halvings = 0;
     };
     /// The copy that suits a picture at this scale, and the picture's area on it, as long as it isn't halved.

@@ -26,7 +26,7 @@ protected:
     {
         constexpr int MINIMUM = 2;
         float aroundList = bg->size.h - list.size.h; // title and edges
-        float height = std::min(window_.h - aroundList, list.heightOf(std::max(rows, MINIMUM)));
+        float height = std::min(window_.h - aroundList, list.lengthOf(std::max(rows, MINIMUM)));
         setHeight(height + aroundList);
         list.size.h = height;
     }
