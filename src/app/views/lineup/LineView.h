@@ -49,11 +49,11 @@ protected:
     // --- heroes on the field
     struct Way
     {
-        int place = 0;           // 0: the hero's present one, or the first free one that suits
-        bool refresh = true;     // update power and auras
-        bool walks = true;       // enters or leaves over the left edge
-        bool farther = false;    // the back row starts further away, so that all arrive together
-        bool keepsOrder = false; // the heroes' ultimates keep the order in which they were saved
+        int place = 0;        // 0: the hero's present one, or the first free one that suits
+        bool refresh = true;  // update power and auras
+        bool walks = true;    // enters or leaves over the left edge
+        bool farther = false; // the back row starts further away, so that all arrive together
+        bool isFirst = false; // the saved line-up comes in: the heroes' ultimates keep their order
     };
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.

@@ -123,7 +123,7 @@ void LineView::initLineupHeroes()
     auto saved = model_->getRightHeroes(); // a copy, since `addToLineup` changes them
     for (int place = 1; place <= LineModel::PLACES; place++)
         if (auto hero = model_->getLeftHeroInfoByEntry(saved[static_cast<size_t>(place - 1)]))
-            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .keepsOrder = true});
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
 /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
@@ -145,7 +145,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        removeFromLineup(there, {.refresh = false, .keepsOrder = way.keepsOrder});
+        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     bool isNewFigure = known == roles_.end();
@@ -157,7 +157,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
         role->position = {way.farther && isInBackRow ? -FARTHER : -OUTSIDE, at.y};
     }
     role->visible = true;
-    model_->lineupHero(place, hero.entry, way.keepsOrder);
+    model_->lineupHero(place, hero.entry, way.isFirst);
     placeFigure(*role, at, way.walks);
     updateHeroListIcon(hero.entry);
     if (way.refresh)
@@ -198,7 +198,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     int place = model_->getHeroRightPos(hero);
     if (place) {
         way.walks ? walkOff(hero) : removeRole(hero);
-        model_->lineupHero(place, NOBODY, way.keepsOrder);
+        model_->lineupHero(place, NOBODY, way.isFirst);
     }
     updateHeroListIcon(hero);
     if (way.refresh)

@@ -4,7 +4,7 @@
 
 namespace rebirth {
 
-/// Turns one of the player's artifacts into another kind of the same quality. It keeps its refinements.
+/// Turns one of the player's artifacts into another kind of the same quality. It keeps its upgrades.
 class ArtifactTransferPanel : public RebirthPanel
 {
 public:
