@@ -191,7 +191,6 @@ TEST(Activity, StaysOnTheChosenPageOnASlowConnection)
     EXPECT_TRUE(player.sees("猜明日")) << player.reads();
 }
 
-/// A second tap while the connection is slow claims nothing twice, and shows no error.
 /// Whichever hub is open already.
 TEST(Activity, OpensTheHubAndPageThatAreAskedFor)
 {
@@ -202,6 +201,7 @@ TEST(Activity, OpensTheHubAndPageThatAreAskedFor)
     EXPECT_TRUE(player.sees("累計登入")) << player.reads();
 }
 
+/// A second tap while the connection is slow claims nothing twice, and shows no error.
 TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});

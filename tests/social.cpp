@@ -226,7 +226,6 @@ TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
     EXPECT_FALSE(player.sees("只說給你聽")) << player.reads();
 }
 
-/// A bot answers when a player writes in the world channel.
 /// A talk with a friend can be open beside the chat.
 TEST(Chat, TellsOfNewLinesOnlyInTheirOwnList)
 {
@@ -244,6 +243,7 @@ TEST(Chat, TellsOfNewLinesOnlyInTheirOwnList)
     EXPECT_FALSE(screen::topmost(*lists[1], screen::shows("則新訊息")));
 }
 
+/// A bot answers when a player writes in the world channel.
 TEST(Chat, GetsAnAnswerFromABot)
 {
     Player player(strongPlayer());

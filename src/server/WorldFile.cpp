@@ -111,7 +111,7 @@ private:
 };
 
 /// Runs a statement with the values in place of its question marks. Texts and bytes among them have to live until the
-/// last row has been read. Each statement is prepared once and then reused.
+/// last call of `next`. Each statement is prepared once and then reused.
 WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value>& values)
 {
     auto& statement = prepared_[sql];

@@ -145,8 +145,8 @@ void updateRanks(Player& player)
     own.set_guild_rank(guild ? rankOf(rankedGuilds(player.server), guild) : 0);
 }
 
-/// The columns are name, badge, leader, points, members and level. `fill` adds the first two, but not in the row of the
-/// player's own guild, which has only badge, leader and points.
+/// `fill` begins each row with rank, district, id, name and badge. Leader, points, members and level follow here. The
+/// row of the player's own guild has only rank, badge, leader and points.
 void fillGuildRanking(Player& player, msg::Ladder& ladder)
 {
     auto columns = [&](const GuildPlace& place) {

@@ -484,7 +484,7 @@ int attackError(Player& player, int64_t id, bool isForced)
     if (!isOpen(player.server))
         return MINE_SLEEPS;
     // A free point has nobody to fight. The client only offers an attack there until it learns that the point is free.
-    // So both errors just tell the player to try again later.
+    // Its winner first has to send a team there. For the others it is protected until he has had time for that.
     bool isFree = point && !point->holder();
     if (isFree)
         return point->winner() == player.info().id() ? int{proto::NOT_YET} : int{POINT_PROTECTED};
