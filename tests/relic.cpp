@@ -4,6 +4,7 @@
 #include "mails.h"
 #include "message/login.pb.h"
 #include "save/relic.pb.h"
+#include "save/save.pb.h"
 #include "screen.h"
 #include <gtest/gtest.h>
 
@@ -208,6 +209,21 @@ TEST(Relic, LimitsRobberiesByBots)
         EXPECT_EQ(totalAmount(player, piece), all);
         EXPECT_EQ(countMails(player, ROBBERY_MAIL), lost);
     }
+}
+
+/// The server can save no more of this player, and refuses to change anything.
+TEST(Relic, CopiesNoPieceWhenTheLossIsRefused)
+{
+    Player player({.level = 40});
+    int64_t piece = STONE + 1;
+    player.changes([&](server::Player& role) {
+        role.add(piece, 30);
+        role.state.change<save::GuildGifts>().add_helpers()->set_name(std::string(5 << 20, 'x'));
+    });
+    player.waits(2);
+    int64_t all = totalAmount(player, piece);
+    player.server->bots.catchUp(player.server->now() + 7 * 3600);
+    EXPECT_EQ(totalAmount(player, piece), all);
 }
 
 TEST(Relic, MergesTwoArtifactsIntoABetterOne)

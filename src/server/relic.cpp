@@ -496,7 +496,7 @@ int robPlayer(Player& bot, Player& player)
     if (results.empty())
         return proto::FIGHT_REFUSED;
     bool takesPiece = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
-    thief.server.change(player, [&] {
+    int error = thief.server.change(player, [&] {
         auto& own = ownState(player);
         if (avenger) // it comes only once
             own.mutable_victims()->erase(own.victims().begin());
@@ -506,9 +506,9 @@ int robPlayer(Player& bot, Player& player)
             advanceTask(player, DEFENCES);
         return 0;
     });
-    if (takesPiece)
+    if (takesPiece && !error)
         thief.add(piece, 1);
-    return 0;
+    return error;
 }
 
 int robAsBot(Player& bot)
