@@ -75,11 +75,15 @@ TEST(DragonSoul, AwakensTheFirstSoulWithTheFirstGift)
 TEST(DragonSoul, UsesOilThatWasJustCombined)
 {
     constexpr int64_t MOON_ORE = 211001;
-    Player player({.has = {{OIL, 1}, {MOON_ORE, 16}}, .level = 34});
-    player.opens(DRAGON_SOUL_VIEW, SOUL_TAB).waits(1).taps("龍首").waits(.5);
-    player.taps("1/5").waits(1).taps("合成").waits(1).taps("啟動").waits(2);
-    EXPECT_EQ(player.owns(OIL), 0) << player.reads();
-    EXPECT_EQ(player.owns(MOON_ORE), 0);
+    for (int64_t owned : {0, 1}) {
+        Player player({.has = {{MOON_ORE, 4 * (5 - owned)}}, .level = 34});
+        if (owned)
+            player.changes([&](server::Player& role) { role.add(OIL, owned); });
+        player.opens(DRAGON_SOUL_VIEW, SOUL_TAB).waits(1).taps("龍首").waits(.5);
+        player.taps(fmt::format("{}/5", owned)).waits(1).taps("合成").waits(1).taps("啟動").waits(2);
+        EXPECT_EQ(player.owns(OIL), 0) << player.reads();
+        EXPECT_EQ(player.owns(MOON_ORE), 0);
+    }
 }
 
 /// The player looks at another soul before the reply comes.

@@ -143,8 +143,9 @@ void DragonSoulView::listenToModels()
     // By then, all values that the server has changed are known here, and so is the new power of the line-up.
     listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // the player may have got more oil
+        // Of an item that is new to him, the event tells the new amount.
         if (std::ranges::any_of(change.amounts,
-                                [](auto& old) { return app.role().getItemNum(old.first) > old.second; }))
+                                [](auto& old) { return app.role().getItemNum(old.first) >= old.second; }))
             souls_->updateDragonSoul();
     });
 }
