@@ -240,7 +240,8 @@ void SpiritJewelAttrPanel::showButtons(const Jewel& jewel, const table::ElementJ
                 return toast(TEXT_NEEDS_FULL_LEVEL);
             model.events.dispatch(SpiritModel::OPEN_JEWEL_UPGRADE_PANEL_EVENT, jewel_);
         },
-        142);
+        142)
+        ->setEnabled(row.next_entry() != 0);
     kit::button(
         *sheet, {.at = {499, 140}}, text(TEXT_REPLACE), kit::ButtonKind::Small,
         [this, slot = jewel.position()] {
