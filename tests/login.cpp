@@ -495,6 +495,16 @@ TEST(Reconnecting, BringsWhatWasMissedInAMinuteOfSilence)
 }
 
 /// If the server repeated all changes, a changed client could hold it up by signing in again and again.
+/// The last prize for returning players expires while the player has no connection.
+TEST(Reconnecting, PutsOutTheDotOfReturningPlayers)
+{
+    Player player;
+    app.roleModel->setHomeUIActivityRed(FUNCTION_CALLBACK, true);
+    player.server->cut();
+    player.waits(10);
+    EXPECT_FALSE(app.roleModel->getHomeUIActivityRed(FUNCTION_CALLBACK));
+}
+
 TEST(Reconnecting, RepeatsALimitedNumberOfChanges)
 {
     constexpr int MAXIMUM = 1000;

@@ -107,9 +107,7 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
 {
     state_.activitySnapshot = snapshot;
-    // An empty list looks the same as one that the server has left out, which means that nothing has changed.
-    if (snapshot.function_id_size() > 0)
-        state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
+    state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
     if (snapshot.login_accumulate_size() > 0)
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
     if (!hasOnlyLostConnection(state_))
