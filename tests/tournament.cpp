@@ -201,6 +201,16 @@ TEST(Tournament, PlaysItsFightsAgain)
         }
     EXPECT_GE(fights, 2 * GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2 + 2 * (PLAYOFF_SIZE - 1));
 
+    msg::MatchGroupReportReq request;
+    request.set_table_id(1); // the first match
+    for (bool isDraw : {false, true}) {
+        auto& match = server::changeGroupMatch(server, 0);
+        match.set_score2(match.score1() - !isDraw);
+        msg::MatchGroupReportRes reply;
+        server::handlerOf(request)->call(player.role(), request, &reply);
+        EXPECT_EQ(withFields<msg::MatchReport>(reply).winner(), isDraw ? 0 : match.winner());
+    }
+
     Door::open(FUNCTION_MELEE);
     player.waits(2).taps("戰況").waits(2).taps("播放").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();

@@ -376,7 +376,8 @@ void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
     }
     one.set_score(one.score() + match.score1());
     other.set_score(other.score() + match.score2());
-    // At a draw the first player is shown as the winner. It makes no difference: the ranking goes by points and fights.
+    // A match that is over has a winner. At a draw that is the first player, which makes no difference: the ranking
+    // goes by points and fights.
     match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
 }
 

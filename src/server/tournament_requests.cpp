@@ -494,7 +494,8 @@ msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, sa
     *report.mutable_left() = describeFighter(server, match.player1());
     *report.mutable_right() = describeFighter(server, match.player2());
     report.set_has_points(score == Score::Points);
-    report.set_winner(match.winner());
+    bool isDraw = score == Score::Points && match.score1() == match.score2();
+    report.set_winner(isDraw ? 0 : match.winner());
     for (auto& fight : *match.mutable_fights()) {
         auto input = inputOf(server, tournament, fight);
         makeFightReport(server, input, fight);
