@@ -296,6 +296,15 @@ TEST(Arena, RefusesOpponentsThatWerentOffered)
     EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
 }
 
+/// No screen leads there before the arena is unlocked, but a changed client could ask.
+TEST(Arena, GivesNoRankBeforeItIsUnlocked)
+{
+    Player player({.level = 1});
+    ArenaModel::enter();
+    player.waits(1);
+    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player().rank(), 0);
+}
+
 /// Ranks change while the list is open. Then the player sees the new opponents and can challenge them.
 TEST(Arena, ReplacesOpponentsWhoseRankHasChanged)
 {

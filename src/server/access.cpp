@@ -9,7 +9,7 @@
 
 namespace server {
 
-static int accessError(Player& player, int64_t function)
+int accessError(Player& player, int64_t function)
 {
     auto row = tables().getFunctionByEntry(function);
     if (!row) // such as for what is always open

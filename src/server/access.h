@@ -3,6 +3,9 @@
 
 namespace server {
 
+/// 0 when the function is open for the player, or the error code.
+int accessError(Player& player, int64_t function);
+
 /// 0 when the player may send this request, or the error code when its function is still locked for him. Read-only
 /// requests are always allowed.
 int accessError(Player& player, const Message& request, const Handler& handler);

@@ -14,6 +14,7 @@
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/days.h"
@@ -284,8 +285,11 @@ bool isAnOfferedRankFree(Player& player)
 
 int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 {
+    bool joins = !rankOf(player);
+    if (int error = joins ? accessError(player, FUNCTION_ARENA) : 0) // the server's own check omits read-only requests
+        return error;
     prepare(player.server);
-    if (!rankOf(player))
+    if (joins)
         join(player);
     if (hasFallenBehindAll(player) || isAnOfferedRankFree(player))
         drawOpponents(player);
