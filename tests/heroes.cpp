@@ -13,6 +13,7 @@
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/SlayersModel.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
@@ -26,6 +27,7 @@
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
+#include "table/spells.pb.h"
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
@@ -503,6 +505,22 @@ TEST(HeroGrowth, PromisesWhatANewStarBrings)
     player.tapsPicture("btn_yellow").waits(3);
     auto gain = hero().getAttrValueByAttrId(DEFENCE) - before;
     EXPECT_THAT(promised, testing::HasSubstr(fmt::format("+{}\n", gain)));
+}
+
+/// The hero's level changes nothing in his skill, but his third grade improves it.
+TEST(HeroGrowth, ShowsTheSkillAsFightsUseIt)
+{
+    Player player({.level = 65});
+    auto& skill = *app.configUtils->getSpellInfoByEntry(hero().getSpell(1));
+    for (int64_t grade : {2, 3}) {
+        player.changes([&](server::Player& role) {
+            role.changeHero(HERO)->set_level(40);
+            role.changeHero(HERO)->set_grade(grade);
+        });
+        player.opens(HERO_VIEW, {.hero_entry = HERO}).waits(1);
+        EXPECT_TRUE(player.sees(spellText(skill, skill.effect_des(), grade == 3 ? 3 : 0))) << player.reads();
+        player.goesBack().waits(1);
+    }
 }
 
 /// The message shows only the gain of its own upgrade.

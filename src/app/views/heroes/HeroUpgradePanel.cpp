@@ -63,6 +63,17 @@ void HeroUpgradePanel::showAttributes()
             showValue(place++, attributeName(id), vz::numberText(std::ceil(value)));
 }
 
+/// The level that the hero's grades have given to his spells of this class, which is the one that counts in fights.
+static int64_t spellLevelOf(const HeroModel& hero, int64_t spellClass)
+{
+    int64_t level = 0;
+    for (auto& grade : app.configUtils->getHeroUpgradeByEntry(hero.qualityInfo().sub_entry()))
+        for (auto& raised : Setting(grade.spell_fight()).pairs()) // a spell's class and entry
+            if (grade.grade() <= hero.grade() && raised[0] == static_cast<double>(spellClass))
+                level = grade.spell_level();
+    return level;
+}
+
 /// The card has room for one of the hero's spells.
 void HeroUpgradePanel::showSkill()
 {
@@ -72,7 +83,8 @@ void HeroUpgradePanel::showSkill()
         return;
     kit::label(*card, {.at = {24, 88}, .anchor = {0, .5f}}, text(spell->name()),
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
-    kit::label(*card, {.at = {24, 72}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des(), hero().level()),
+    kit::label(*card, {.at = {24, 72}, .anchor = {0, 1}},
+               spellText(*spell, spell->effect_des(), spellLevelOf(hero(), spell->class_())),
                style::PAPER.sized(16).wrapped(CARD.w - 48));
 }
 
