@@ -615,8 +615,8 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
     return 0;
 }
 
-/// Mails a prize for each night since the player's last day. In all of them he had his present rank: before anybody
-/// changes something of a player, the server begins that player's new day, which calls this.
+/// Mails a prize for each night since the player's last day. This runs before anything about the player changes, so he
+/// had his present rank in all those nights.
 void mailRankPrizes(Player& player)
 {
     constexpr int64_t MAIL = 20, DAYS_KEPT = 7;
@@ -624,9 +624,9 @@ void mailRankPrizes(Player& player)
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
     if (!drop)
         return;
-    // The mail for an older night would have expired already.
-    int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - DAYS_KEPT));
-    for (; night <= today; night = dayAfter(night, 1))
+    int64_t firstUnpaid = dayAfter(lastDayOf(player), 1);
+    int64_t oldestKept = dayAfter(today, 1 - DAYS_KEPT); // the mail for an older night would have expired already
+    for (int64_t night = std::max(firstUnpaid, oldestKept); night <= today; night = dayAfter(night, 1))
         if (markPaid(player, MAIL, night)) // false if a clock that was ahead has brought this night before
             sendMail(player, {.entry = MAIL,
                               .arguments = {std::to_string(rank)},

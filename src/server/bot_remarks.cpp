@@ -7,6 +7,7 @@ namespace server {
 
 namespace {
 
+// In all remarks, "#1" and the like are the chat's emojis.
 constexpr Remark WORLD_REMARKS[] = {
     {"早安！今天的燈點了嗎？ #1", "點了，還順手幫隔壁點了", 5, 10},
     {"洪鐘說了聲早安，整條街都醒了", "我在三條街外，也醒了", 5, 9},
@@ -87,6 +88,7 @@ const Remark& remarkOf(bool isForGuild, int64_t turn, int hour)
 
 const char* answerTo(std::string_view words, vz::Random& random)
 {
+    // "#1" and "#5" are emojis.
     static constexpr const char* GREETINGS[] = {"嗨！一路順風 #1", "來啦！燈給你留著", "你好你好，今天走到哪裡了？",
                                                 "大家快來，有人打招呼"};
     static constexpr const char* ADVICE[] = {"我也想知道 #5", "看看「怎麼變強」，寫得很清楚",

@@ -180,7 +180,7 @@ void readHead(Activity& activity, std::string_view line)
     activity.says = fields[KEEPER_SAYS];
 }
 
-/// "3鑽石×60 (90)": the price, and what it was before.
+/// "3鑽石×60 (90)": what the player gives, and how many it cost before.
 void readPrice(Row& row, std::string_view text)
 {
     auto bracket = text.find('(');

@@ -909,7 +909,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     return 0;
 }
 
-/// Today's boxes.
+/// The boxes that open as the guild donates. All day they are those of the level that it had when the day began.
 std::vector<PrizeBox> boxesOf(const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().donate_level());

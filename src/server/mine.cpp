@@ -714,8 +714,9 @@ int64_t chooseHeldPoint(const Players& players, vz::Random& random)
     return chosen;
 }
 
-/// The point that a bot attacks: sometimes one that a player of about its level holds, otherwise one in a room where
-/// such a player is, but none that a player holds. 0 for none.
+/// The point that a bot attacks, or 0 for none. Sometimes a player of about its level holds it. Otherwise the bot goes
+/// to a room where such a player is, and attacks only guards or bots there: `chooseHeldPoint` alone decides how often
+/// players are attacked.
 int64_t chooseTarget(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;

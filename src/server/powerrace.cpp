@@ -72,7 +72,8 @@ void endPowerRace(Server& server)
     auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
-    // If the server was off when the race ended, players are ranked as of the end of the last day on which it ran.
+    // Bots grow stronger with time, also while the server is off. So that they don't overtake players who can't play
+    // then, the ranking is never later than the last day on which it ran.
     int64_t endOfLastDay = dayAfter(server.state.get<save::World>().day(), 1) - 1;
     server.runAsOf(std::min(*end, endOfLastDay), ANY_SEED, [&] { saveRanking(server, POWER, *end); });
 }

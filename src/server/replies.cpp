@@ -30,7 +30,8 @@ bool resendReply(Connection& connection, const Packet& packet)
     auto replyType = replyOrEcho(*packet.body, handler->reply);
     std::unique_ptr<Message> reply(replyType->New());
     reply->ParseFromString(kept->body());
-    connection.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0); // without its content, only that it was done
+    // Long replies aren't kept for long. After that, the client only learns that the request was done.
+    connection.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
     return true;
 }
 

@@ -131,14 +131,14 @@ constexpr FreeRefreshes FREE[]{
      &msg::RoleStats::last_star_store_retime, &msg::RoleStats::set_last_star_store_retime},
 };
 
-/// How many free refreshes a player gets from one time until just before another. One comes at midnight, and one after
-/// each interval. A day has a whole number of intervals.
+/// How many free refreshes a player gets from one time until just before another: one at midnight, and one after each
+/// interval from then on. A day has a whole number of intervals, so this also fits the days after.
 int64_t freeRefreshesBetween(int64_t from, int64_t to, int64_t interval)
 {
     int64_t midnight = vz::startOfDay(from);
-    // Rounds up, to include the one at midnight.
-    auto countUntil = [&](int64_t time) { return (time - midnight + interval - 1) / interval; };
-    return countUntil(to) - countUntil(from);
+    // How many come from midnight until just before `time`. Rounds up, since the first comes at midnight itself.
+    auto countBefore = [&](int64_t time) { return (time - midnight + interval - 1) / interval; };
+    return countBefore(to) - countBefore(from);
 }
 
 /// Adds the free refreshes that have come since the last time, up to the most that a player can keep.

@@ -4,7 +4,8 @@
 
 namespace server {
 
-// Filled before `main`, by static objects, so it is created on first use.
+// The functions that put back times which were set while the machine's clock was ahead. Static objects add them before
+// `main`, so the list is created on first use.
 static auto& corrections()
 {
     static std::vector<std::function<void(State & state, int64_t now)>> all;

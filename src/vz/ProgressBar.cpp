@@ -82,7 +82,8 @@ void RadialBar::draw(Painter& painter)
 {
     if (!picture_ || percent_ <= 0)
         return;
-    Region region = Textures::get().region(*picture_, painter.state, size.w / picture_->size.w);
+    float stretch = size.w / picture_->size.w; // decides how large a copy of the picture is needed
+    Region region = Textures::get().region(*picture_, painter.state, stretch);
     if (!region.texture)
         return;
     constexpr float FULL_TURN = 6.2831853f; // angles are in radians

@@ -90,19 +90,19 @@ void GuildModel::onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 
-/// Another member has given a stone, or an exchange has ended. An ended exchange is removed.
+/// Another member has given a stone, or an exchange has ended.
 void GuildModel::onGuildExchangeNotify(const msg::GuildExchangeNotify& notice)
 {
     if (!notice.has_exchange())
         return;
-    auto known = state_.exchanges.find(notice.exchange().id());
-    bool goesOn = known != state_.exchanges.end() && notice.valid();
-    if (goesOn) {
-        known->second.set_progress(notice.exchange().progress());
-    } else {
-        state_.exchanges.erase(notice.exchange().id());
-        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW); // the list has other rows now
-    }
+    int64_t id = notice.exchange().id();
+    bool hasEnded = !notice.valid();
+    if (hasEnded)
+        state_.exchanges.erase(id);
+    if (auto running = state_.exchanges.find(id); running != state_.exchanges.end())
+        running->second.set_progress(notice.exchange().progress());
+    else
+        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW); // the list is shown again, without this exchange
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }
 

@@ -158,7 +158,7 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ma
 /// Sets a gem into a socket of an artifact.
 void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int socket)
 {
-    position_ = socket; // like the slot in the requests above; no event passes it on
+    position_ = socket; // nothing reads the socket of a gem now
     msg::ArtifactGemstoneSetReq request;
     request.set_id(artifact);
     request.set_gemstone_id(gem);

@@ -521,7 +521,8 @@ static void setFields(msg::ArtifactRecord& record, const FieldValues& fields)
     }
 }
 
-/// Adds, removes, upgrades, equips or unequips an artifact.
+/// Adds, removes, upgrades, equips or unequips an artifact. The events here go out once for each artifact, so they
+/// don't wait for the rest of the notification.
 void RoleModel::artifactChanged(const Delta& delta, Changes& changes)
 {
     auto fields = readFields(delta, proto::ARTIFACT_REFIN_GEMSTONE0 + GEM_SOCKETS);
@@ -551,7 +552,7 @@ void RoleModel::artifactChanged(const Delta& delta, Changes& changes)
         std::erase(state_.wornArtifacts[heroBefore], id);
         if (hero)
             state_.wornArtifacts[hero].push_back(id);
-        // Listeners look for new bonds of these heroes. Losing an artifact to another hero brings none.
+        // The event names one hero for each artifact: who wears it now or, if nobody does, who took it off.
         changes.artifacts.insert(hero ? hero : heroBefore);
         if (hero)
             app.events.dispatch(ARTIFACT_SET_NOTIFY);

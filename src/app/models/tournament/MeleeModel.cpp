@@ -258,6 +258,7 @@ static vz::Json pointsForResult(const msg::MatchReport& report, const msg::Match
             {"defendBaseNum", fight.right().base()}, {"defendAddNum", fight.right().more()}};
 }
 
+/// Plays the recording of a fight. Afterwards the tournament opens again at `where`, with the same report.
 void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::MatchReport::Fight& fight,
                                      MeleeReturn where)
 {

@@ -241,7 +241,7 @@ void MovingBattleBG::build()
     // Whoever stands lower on the screen is in front, and no fighter stands as low as this.
     constexpr int OVER_FIGHTERS = BattleField::getZOrderByY(10);
     scroll(*field_.layer(), picture("fg"), middle.y - 220, OVER_FIGHTERS);
-    constexpr int BOB = 77; // tag
+    constexpr int BOB = 77; // a tag: another such background replaces this motion of the field, and adds no second one
     field_.run(
         vz::forever(vz::seq(vz::moveBy({0, 10}, 1, vz::Ease::SineInOut), vz::moveBy({0, -10}, 1, vz::Ease::SineInOut))),
         BOB);

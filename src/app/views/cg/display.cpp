@@ -184,7 +184,7 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     auto picture = vz::make<vz::Sprite>(url);
     Size own = picture->pictureSize(), given = givenSize(own, factor);
     size = {std::abs(given.w), std::abs(given.h)};
-    if (auto edges = edgesOf(step_, own)) { // a frame around words, which large screens don't enlarge either
+    if (auto edges = edgesOf(step_, own)) { // a frame around words: like them, it isn't enlarged on large screens
         content_ = add<vz::NinePatch>({.at = center()}, url, size, *edges);
         return;
     }
@@ -359,8 +359,9 @@ void Display::playTransition(const Phase& phase, std::function<void()> next)
     run(vz::seq(vz::together(std::move(all)), vz::call(arrive)), PHASE);
 }
 
-/// Plays the animation for a part of the time, 0 to 2. Figures and effects have name and repetition of each in the
-/// field that holds the edges of a picture: "move,true,skill0,true,move,true".
+/// Plays the animation of a phase: 0 while the display appears, 1 while it stays, 2 while it disappears. Figures and
+/// effects have the name and repetition of each in the field that holds the edges of a picture:
+/// "move,true,skill0,true,move,true".
 void Display::playAnimation(size_t number)
 {
     auto parts = vz::split(textIn(step_, "scale9"), ",");

@@ -235,8 +235,8 @@ void GveView::showGates()
         for (int64_t stage = last; stage >= 1; stage--)
             addGate(stage);
     });
-    constexpr bool SLIDES = false;
-    choose(chosen_, SLIDES);
+    constexpr bool SLIDES = true;
+    choose(chosen_, !SLIDES);
 }
 
 void GveView::addGate(int64_t stage)

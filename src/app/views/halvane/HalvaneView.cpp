@@ -381,6 +381,7 @@ void HalvaneView::openPanel(Arguments&&... arguments)
 
 // --- the ways into a room
 
+/// Shows two cards, to join a room or to create one, and below them the fights that are left and a motto.
 void HalvaneView::showJoinCards()
 {
     constexpr int FINE = 5, PLAIN = 3; // qualities of the cards
@@ -411,6 +412,7 @@ void HalvaneView::showJoinCards()
                                           vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
             card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
         });
+    // This row lies over the bottom bar, but slides in and out together with the cards.
     auto row = addFooterRow(*right_->add<Node>({.anchor = {0, 0}}, Size{size.w, bottom_->size.h}));
     fightsLeftLabels_[HOME] = addFightsLeftLabel(*row, 462, TEXT_REST_TIMES);
     kit::label(*row, {.at = {row->size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),

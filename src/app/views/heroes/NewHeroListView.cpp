@@ -41,6 +41,7 @@ constexpr float FOOTER = 80, HEADER = 62, TABS_WIDTH = 186;
 // Two rows; each card is half a card further right than the one before, which is in the other row
 constexpr float COLUMN = 115, ROW = 230;
 constexpr float MOVING = .3f;
+constexpr int64_t ALL_TAB = 0; // the tab for all heroes; the others have the number of a vocation
 
 enum Text : int64_t { TEXT_PAGE = 4000, TEXT_POWER = 990007, TEXT_HOLD = 990610 };
 
@@ -102,8 +103,7 @@ void NewHeroListView::showTabs()
         });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
-    constexpr int64_t ALL = 0;
-    tabs_->fill({ALL, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
+    tabs_->fill({ALL_TAB, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
 }
 
 void NewHeroListView::listenToEvents()
@@ -184,9 +184,9 @@ void NewHeroListView::choose(const HeroListModel::Entry& entry)
 {
     if (entry.stone && entry.stone->canActive)
         app.roleModel->heroActiveReq(entry.info().entry());
-    else
+    else // there the player can browse the heroes of the chosen tab
         app.scene->pushView(HERO_VIEW, {.hero_entry = entry.info().entry(),
-                                        .hero_type = tabs_->value() ? tabs_->value() : int64_t(ALL_HERO)});
+                                        .hero_type = tabs_->value() == ALL_TAB ? int64_t(ALL_HERO) : tabs_->value()});
 }
 
 /// A hero who comes while another screen is open is shown there.

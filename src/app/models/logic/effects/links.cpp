@@ -207,7 +207,7 @@ class Link : public Effect
 
 const Register link = effectType<Link>(41, checkLasting);
 
-/// Adds effects to all units in the target's life link.
+/// Adds effects to all units in the target's life link, as if the target had cast them.
 class OnLinked : public Effect
 {
     enum { FIRST_EFFECT, LAST_EFFECT = 5 };
