@@ -9,3 +9,9 @@ void showGained(const Prizes& prizes)
         lines.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
     app.events.dispatch(PRIZES_GAINED, lines);
 }
+
+Prizes withoutEmpty(Prizes prizes)
+{
+    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
+    return prizes;
+}

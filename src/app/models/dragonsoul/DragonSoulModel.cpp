@@ -232,12 +232,10 @@ bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
     return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
 }
 
-/// An attribute as the screen shows it. Percentages get one decimal, but those of the special class keep the decimals
-/// that they have.
-DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
+/// A bonus as the screen shows it. Fractions get one decimal, all others keep the decimals that they have.
+DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t bonusClass, double value)
 {
-    auto shown = ::getShowStr({kind, value});
-    int64_t attributeClass = kind % 10; // the last digit
-    bool hasOneDecimal = !shown.unit.empty() && attributeClass != SPECIAL_ATTR_CLASS;
+    auto shown = ::getShowStr({bonusClass, value});
+    bool hasOneDecimal = !shown.unit.empty() && !isInHundredthsOfPercent(bonusClass);
     return {shown.name, hasOneDecimal ? fmt::format("{:.1f}", shown.number) : vz::numberText(shown.number), shown.unit};
 }

@@ -73,7 +73,7 @@ public:
     {
         std::string name, value, unit;
     };
-    static Shown getShowStr(int64_t kind, double value);
+    static Shown getShowStr(int64_t bonusClass, double value);
 
 private:
     template<class Reply>

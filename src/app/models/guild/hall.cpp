@@ -89,7 +89,7 @@ void GuildModel::onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply,
         QueryGuildMemberReq();
     }
     app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, request.agree()});
-    app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT); // nothing that is open now listens to it
+    app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT); // no screen listens to it
 }
 
 void GuildModel::requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel)

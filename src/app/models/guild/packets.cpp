@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/gained.h"
 #include "app/models/guild/GuildModel.h"
 
 void GuildModel::listenToPackets()
@@ -147,7 +148,5 @@ void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
 
 void GuildModel::onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply)
 {
-    auto prizes = prizesOf(reply.rewards());
-    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; }); // the protocol allows prizes of nothing
-    app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, prizes);
+    app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, withoutEmpty(prizesOf(reply.rewards())));
 }

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/home.h"
+#include "app/manager/gained.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/equipment.h"
@@ -18,14 +19,6 @@
 #include "vz/ranges.h"
 
 namespace {
-
-template<class Reply>
-Prizes nonEmptyPrizes(const Reply& reply)
-{
-    auto prizes = prizesOf(reply);
-    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
-    return prizes;
-}
 
 std::set<int64_t> lineupHeroes()
 {
@@ -382,7 +375,7 @@ void RenascenceModel::onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDes
 
 void RenascenceModel::onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyRes& reply)
 {
-    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, nonEmptyPrizes(reply));
+    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, withoutEmpty(prizesOf(reply)));
 }
 
 // --- element spirits and jewels
@@ -436,7 +429,7 @@ void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& spirit
 
 void RenascenceModel::onElementSpriteDestroyRes(const msg::ElementSpriteDestroyRes& reply)
 {
-    events.dispatch(SPRITE_DESTORY_SUCCESS, nonEmptyPrizes(reply));
+    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(prizesOf(reply)));
 }
 
 void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
@@ -448,5 +441,5 @@ void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
 
 void RenascenceModel::onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply)
 {
-    events.dispatch(SPRITE_DESTORY_SUCCESS, nonEmptyPrizes(reply));
+    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(prizesOf(reply)));
 }

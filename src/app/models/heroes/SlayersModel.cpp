@@ -158,7 +158,6 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ma
 /// Sets a gem into a socket of an artifact.
 void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int socket)
 {
-    position_ = socket; // nothing reads the socket of a gem now
     msg::ArtifactGemstoneSetReq request;
     request.set_id(artifact);
     request.set_gemstone_id(gem);
@@ -304,8 +303,7 @@ std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero
         auto row = gain > 0 ? app.configUtils->getAttributeInfoById(id) : nullptr;
         if (!row)
             continue;
-        bool isFraction = row->show_value_ratio() > 1; // 100 in the table; shown as a percentage
-        if (isFraction)
+        if (isFraction(*row))
             lines.push_back({text(row->total_lang()), "+", fmt::format("{:.1f}%", gain * 100)});
         else
             lines.push_back({text(row->total_lang()), "+", std::ceil(gain)});

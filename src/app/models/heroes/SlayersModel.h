@@ -134,7 +134,7 @@ private:
     std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // the hero's artifacts at that time
     int64_t hero_ = 0;
     std::vector<MasteryLevel> masteryLevels_;
-    int position_ = 0;                  // the slot or, for a gem, the socket in the last request about artifacts
+    int position_ = 0;                  // the slot in the last request to put on an artifact
     std::optional<int64_t> upgradedAt_; // milliseconds
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;

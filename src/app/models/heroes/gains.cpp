@@ -20,6 +20,11 @@ std::string percent(double value)
 
 }
 
+bool isFraction(const table::AttributeInfo& attribute)
+{
+    return attribute.show_value_ratio() == PERCENT;
+}
+
 std::string AttrLine::valueText() const
 {
     auto number = std::get_if<double>(&value);
@@ -38,7 +43,7 @@ std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std
             continue;
         double value = found->second;
         AttrLine line{text(attribute->total_lang()), value < old ? "-" : "+"};
-        if (attribute->show_value_ratio() == PERCENT)
+        if (isFraction(*attribute))
             line.value = percent(std::abs(value - old) * 100);
         else
             line.value = std::abs(std::ceil(value) - std::ceil(old));
@@ -74,6 +79,12 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
     return rises;
 }
 
+bool isInHundredthsOfPercent(int64_t bonusClass)
+{
+    int64_t kindOfBonus = bonusClass % 10; // the last digit
+    return kindOfBonus == SPECIAL_ATTR_CLASS;
+}
+
 /// A bonus as the screens show it: the attribute's name, a number, and "%" for percentages.
 AttributeBonusText getShowStr(const AttributeBonus& bonus)
 {
@@ -82,9 +93,7 @@ AttributeBonusText getShowStr(const AttributeBonus& bonus)
         return {"", bonus.value, ""};
     // `lang` has a name for each kind of bonus. The first one is enough, as the "%" tells the kind.
     auto name = attribute->lang_size() ? text(attribute->lang(0)) : "";
-    int64_t kindOfBonus = bonus.attrClass % 10; // the last digit
-    bool isInHundredthsOfPercent = kindOfBonus == SPECIAL_ATTR_CLASS;
-    if (isInHundredthsOfPercent)
+    if (isInHundredthsOfPercent(bonus.attrClass))
         return {name, std::ceil(bonus.value) / 100, "%"};
     if (attribute->show_value_ratio() == PLAIN)
         return {name, std::ceil(bonus.value), ""};

@@ -5,9 +5,13 @@
 #include <vector>
 
 namespace table {
+class AttributeInfo;
 class HeroUpgrade;
 class SpellInfo;
 }
+
+/// Whether the attribute's values are fractions, which are shown as percentages.
+bool isFraction(const table::AttributeInfo& attribute);
 
 /// An attribute that has changed, as text: "生命" "+200". Rates are shown as percentages.
 struct AttrLine
@@ -37,6 +41,8 @@ struct AttributeBonus
     int64_t attrClass;
     double value;
 };
+/// Whether bonuses of this class are percentages, which are stored in hundredths of a percent.
+bool isInHundredthsOfPercent(int64_t bonusClass);
 /// The differences between two lists of bonuses with the same classes, for the whole team.
 std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before,
                                       const std::vector<AttributeBonus>& now);

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/models/heroes/gains.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/rules/attributes.h"
 #include "table/growth.pb.h"
@@ -10,11 +11,12 @@
 
 namespace {
 
-/// Rates are shown as percentages, everything else as whole numbers, rounded up as on the heroes' screens.
+/// Fractions are shown as percentages, everything else as whole numbers, rounded up as on the heroes' screens.
 std::string valueText(const table::AttributeInfo& attribute, double value)
 {
-    bool isRate = attribute.show_value_ratio() > 1;
-    return isRate ? fmt::format("{:.1f}%", value * 100) : std::to_string(static_cast<int64_t>(std::ceil(value)));
+    if (isFraction(attribute))
+        return fmt::format("{:.1f}%", value * 100);
+    return std::to_string(static_cast<int64_t>(std::ceil(value)));
 }
 
 /// The spell that the team casts at that level.

@@ -349,8 +349,8 @@ void Casting::dropEffectsOnTheWay()
             effect->used = true;
 }
 
-/// Ends the casting early. With `RESET` the caster goes back to its place. With `IDLE` it stays where it is, because it
-/// has died or begins another casting.
+/// Ends the casting early. With `INTERRUPT_STATE_RESET` the caster goes back to its place. With `INTERRUPT_STATE_IDLE`
+/// it stays where it is, because it has died or begins another casting.
 void Casting::Interrupt(int interruption)
 {
     if (interruption == intr_state || intr_state == INTERRUPT_STATE_IDLE) // the latter is final

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/gained.h"
 #include "app/manager/screens/mine.h"
 #include "app/models/battle/Fights.h"
 #include "app/rules/prize.h"
@@ -184,8 +185,7 @@ static Prizes prizesWithScore(const google::protobuf::RepeatedPtrField<msg::Clie
 {
     Prizes all = prizesOf(prizes);
     all.insert(all.begin(), scorePrize(score));
-    std::erase_if(all, [](auto& prize) { return prize.amount() <= 0; });
-    return all;
+    return withoutEmpty(std::move(all));
 }
 
 void MineModel::onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply)

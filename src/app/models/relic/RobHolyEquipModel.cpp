@@ -176,7 +176,7 @@ void RobHolyEquipModel::onRelicExploreMultiRes(const msg::RelicExploreMultiRes& 
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     std::vector<RobRecordEntry> records;
     for (auto& prizes : reply.prizes())
-        if (!prizes.prize_entry().empty()) // always true now: every attempt brings something
+        if (!prizes.prize_entry().empty()) // the protocol also allows attempts that bring nothing
             records.push_back({.entry = request.piece_entry(),
                                .prize = prizesOf(prizes.prize_entry()),
                                .isDrop = reply.is_drop() && &prizes == &reply.prizes(reply.prizes_size() - 1)});

@@ -2,7 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/gained.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/gains.h"
 #include "app/rules/attributes.h"
 #include "table/growth.pb.h"
 #include "table/spirit.pb.h"
@@ -267,10 +269,8 @@ void SpiritModel::onElementBookAwardRes(const msg::ElementBookAwardRes& reply)
     auto& record = *book_.add_award_records();
     record.set_book_id(reply.book_id());
     record.set_award(true);
-    auto prizes = prizesOf(reply);
-    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; }); // only a faulty message has such prizes
     events.dispatch(UPDATE_SPRITE_BOOK_REWARD_EVENT);
-    events.dispatch(SHOW_ELEMENT_SPRITE_REWARDS, prizes);
+    events.dispatch(SHOW_ELEMENT_SPRITE_REWARDS, withoutEmpty(prizesOf(reply)));
 }
 
 int64_t SpiritModel::getElementBookNowGrade(int64_t kind, int64_t quality) const
@@ -303,17 +303,13 @@ std::string SpiritModel::attributeName(int64_t bonusClass)
     return attribute ? text(attribute->total_lang()) : "";
 }
 
-/// A bonus as the player reads it. Some kinds of bonuses are rates, which are shown in percent; all others are whole
-/// numbers.
+/// A bonus as the player reads it: a percentage or a whole number.
 std::string SpiritModel::valueText(int64_t bonusClass, double value)
 {
-    int64_t kindOfBonus = bonusClass % 10; // the last digit
-    bool isInHundredthsOfPercent = kindOfBonus == SPECIAL_ATTR_CLASS;
-    if (isInHundredthsOfPercent)
+    if (isInHundredthsOfPercent(bonusClass))
         return fmt::format("{:.1f}%", value / 100);
     auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonusClass));
-    bool isFraction = attribute && attribute->show_value_ratio() > 1;
-    if (isFraction)
+    if (attribute && isFraction(*attribute))
         return fmt::format("{:.1f}%", value * 100);
     return vz::numberText(std::ceil(value));
 }
