@@ -58,9 +58,10 @@ void EquipItem::build()
     if (equip_.awaken_level() <= 0)
         return;
     constexpr int64_t MOST_STARS = 5;
-    constexpr int NO_EMPTY_ONES = 0;
+    constexpr int NO_EMPTY_STARS = 0;
     int64_t stars = std::min<int64_t>(MOST_STARS, (equip_.awaken_level() + 2) / 3); // the first level has one, too
-    kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5}, static_cast<int>(stars), NO_EMPTY_ONES, size.w * .2f);
+    kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5}, static_cast<int>(stars), NO_EMPTY_STARS,
+               size.w * .2f);
 }
 
 ArtifactItem::ArtifactItem(const Artifact* artifact, float width) : GearIcon(width), artifact_(artifact) {}

@@ -376,8 +376,8 @@ void AttrStyleType3::showAwakening()
         auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
         kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", equipInfo(piece)->icon()),
                         EquipItem::qualityOf(piece));
-        constexpr int NO_EMPTY_ONES = 0;
-        kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(piece.star()), NO_EMPTY_ONES, 18);
+        constexpr int NO_EMPTY_STARS = 0;
+        kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(piece.star()), NO_EMPTY_STARS, 18);
     };
     showIcon(*before, -100);
     showIcon(*now, 100);

@@ -107,7 +107,7 @@ void HalvaneBattleView::onFocus()
 double HalvaneBattleView::onLoseFocus()
 {
     vz::Stage::get().timeScale = 1;
-    return 0; // seconds: the screen goes without an animation
+    return BaseView::onLoseFocus();
 }
 
 /// Called when the screen is removed.

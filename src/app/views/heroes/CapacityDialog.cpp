@@ -9,6 +9,7 @@
 #include "app/models/heroes/gains.h"
 #include "app/rules/attributes.h"
 #include "app/rules/equipment.h"
+#include "app/rules/stars.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/gear.h"
@@ -230,9 +231,8 @@ private:
         kit::label(*row, {.at = {60, 60}}, text(WORD_STARS_AND_STEP, {step.star(), step.level()}),
                    style::PAPER.sized(19))
             ->shrinkTo(100, 12);
-        constexpr int MAX_STARS = 6;
         constexpr float STAR = 15;
-        kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), MAX_STARS, STAR);
+        kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), MAX_HERO_STARS, STAR);
         showNeeds(*row, step, look);
         showAttributeBonuses(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         showOwnBonuses(*row, step);

@@ -7,6 +7,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/rules/equipment.h"
+#include "app/rules/stars.h"
 #include "app/views/common/gear.h"
 #include "table/heroes.pb.h"
 
@@ -86,9 +87,8 @@ void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
     bool hasSign = vocation >= 1 && vocation <= 5; // there are pictures for these
     if (hasSign)
         facts_->add<vz::Sprite>({.at = {36, size.h - 36}}, fmt::format("ui/card_job_{}", vocation))->size = {48, 48};
-    constexpr int MAX_STARS = 6;
     constexpr float STAR = 30;
-    kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), MAX_STARS, STAR);
+    kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), MAX_HERO_STARS, STAR);
 }
 
 /// Adds the icon of a slot to the left or right of the hero. Equipment takes the upper two rows, artifacts the third.

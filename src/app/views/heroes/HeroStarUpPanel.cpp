@@ -7,6 +7,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/stars.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 
@@ -28,9 +29,8 @@ void HeroStarUpPanel::show()
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
         [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry, NO_LEVEL); }, 84);
-    constexpr int MAX_STARS = 6;
     constexpr float STAR = 28;
-    kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), MAX_STARS, STAR);
+    kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), MAX_HERO_STARS, STAR);
     auto last = app.configUtils->getMaxHeroStarInfo();
     bool isFinished = !step || !last || step->entry() == last->entry();
     if (isFinished) {

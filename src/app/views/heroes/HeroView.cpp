@@ -321,7 +321,7 @@ double HeroView::onLoseFocus()
 {
     isCovered_ = true;
     app.guideModel->unsetCheckPoint(FUNCTION_HERO); // the tutorial can't point at this screen any more
-    return 0;                                       // seconds: there is no exit animation
+    return BaseView::onLoseFocus();
 }
 
 /// With these the screen opens again at the same hero and tab.

@@ -125,7 +125,7 @@ void NewHeroListView::onFocus()
 double NewHeroListView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_HERO_LIST); // the tutorial can't point at this screen any more
-    return 0;                                            // seconds until the screen is hidden
+    return BaseView::onLoseFocus();
 }
 
 /// Slides tabs and cards out, then closes the screen.

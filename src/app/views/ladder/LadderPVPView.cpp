@@ -112,7 +112,7 @@ void LadderPVPView::build()
 double LadderPVPView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_LADDER_PVP); // the tutorial can't point at this screen any more
-    return 0;                                             // seconds until the screen is hidden
+    return BaseView::onLoseFocus();
 }
 
 void LadderPVPView::addListeners()

@@ -22,6 +22,7 @@ constexpr float FIGURE_ZOOM = .95f;        // of the drawing; a dragged figure i
 constexpr int GLIDE = 11;                  // tag
 constexpr float SCROLL_HEIGHT = 150;       // below it, on the lower part of the cards, fingers only scroll the list
 constexpr bool TELLS = true;               // the player why a hero can't join
+constexpr bool DRAGGED = true;             // a figure that follows the finger
 
 float walkingSpeed()
 {
@@ -278,7 +279,6 @@ bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Tou
 /// A tap on a figure takes the hero out of the line-up. A drag moves the figure, and lights up the place below it.
 void LineView::onTouchRole(Role& role, const vz::Touch& touch)
 {
-    constexpr bool DRAGGED = true;
     constexpr int NO_PLACE = 0;
     if (showsDetailsWhenHeld(role.hero_entry, role, touch) || isTrembling(touch))
         return;
@@ -369,7 +369,6 @@ void LineView::dragCard(const LineHero& hero, Vec2 finger)
         if (dragRole_)
             dragRole_->visible = false;
     } else if (auto figure = figureToDrag(hero)) {
-        constexpr bool DRAGGED = true;
         figure->visible = true;
         figure->position = at;
         showDragged(*figure, DRAGGED);

@@ -18,8 +18,7 @@ void RepairLocalErrorPanel::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center(), .z = -2}, size);
-    constexpr float TITLE_SCALE = .94f;
-    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}, .scale = TITLE_SCALE}, text(WORD_HELP));
+    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}, .scale = .94f}, text(WORD_HELP));
 
     struct Offer
     {
@@ -27,7 +26,7 @@ void RepairLocalErrorPanel::build()
         std::function<void()> act;
     };
     std::vector<Offer> offers{{TEXT_CLEAR_CACHE, clearCache}, {TEXT_RESTART, [] { app.restart(); }}};
-    if (form_ == Form::Full) // nothing opens this form now: the login screen opens the short one
+    if (form_ == Form::Full) // no screen opens this form: the login screen opens the short one
         offers.insert(offers.begin() + 1, {TEXT_SWITCH_LINE, switchLine});
     vz::Vec2 first{size.w / 2 - 110, offers.size() > 2 ? 150.f : size.h / 2};
     for (size_t i = 0; i < offers.size(); i++)

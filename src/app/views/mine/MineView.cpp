@@ -263,7 +263,7 @@ public:
     double onLoseFocus() override
     {
         isCovered_ = true; // then `tick` does nothing
-        return 0;          // seconds: nothing slides out
+        return BaseView::onLoseFocus();
     }
     std::any arguments() const override { return MINE_VIEW.with(panel_ ? chosenMine_ : 0); }
     void left() override;

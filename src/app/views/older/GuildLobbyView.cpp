@@ -83,7 +83,7 @@ private:
         return {{.title = WORD_GUILD_MEMBERS, .open = shows<MemberListPanel>()},
                 {.title = TEXT_DONATE, .open = shows<DonationPanel>(), .dot = "guild_donate"},
                 {.title = TEXT_MANAGE, .open = duties, .dot = "red_guild_apply"},
-                {.title = WORD_GUILD_LOG, .open = {}}}; // this page was always empty
+                {.title = WORD_GUILD_LOG, .open = {}}}; // an empty page
     }
 
     std::vector<int64_t> resources(const Page&) const override

@@ -135,7 +135,7 @@ void ExtraRewardsOpenDialog::build()
     kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
     setClosedCallback([](Answer answer) {
         bool hasBought = answer.value_or(false);
-        if (!hasBought) // tells other screens; so far none needs it
+        if (!hasBought) // tells other screens, though none listens
             app.events.dispatch(EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT);
     });
     choose(1);

@@ -278,7 +278,7 @@ const table::PagodaChapterInfo* ChapterPanel::chapterToPassFirst() const
 /// The chapter's bosses and their floors. The last boss has a finer frame.
 void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chapter)
 {
-    constexpr int64_t PURPLE = 4, ORANGE = 5; // the qualities whose frames have these colours
+    constexpr int64_t VIOLET = 4, ORANGE = 5; // the qualities whose frames have these colours
     auto floors = paradise::floorsOf(chapter.entry());
     int64_t bosses = 0;
     for (auto floor : floors) {
@@ -287,7 +287,7 @@ void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chap
         float x = 73 + 96 * static_cast<float>(bosses++);
         bool isTop = floor == floors.back();
         auto head = window.add<HeroIcon>(
-            {.at = {x, 358}}, HeroIcon::Data{.entry = floor->model(), .quality = isTop ? ORANGE : PURPLE}, 80.f);
+            {.at = {x, 358}}, HeroIcon::Data{.entry = floor->model(), .quality = isTop ? ORANGE : VIOLET}, 80.f);
         head->showHeroInfoTip();
         kit::label(window, {.at = {x, 303}}, text(TEXT_FLOOR, {floor->floor()}), style::LABEL.sized(16));
     }

@@ -302,7 +302,7 @@ void TowerPanel::showBuffs()
 void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 {
     constexpr float LEFT = 320, BUTTONS = 450; // room for what stands on both sides
-    constexpr int64_t PURPLE = 4;              // the quality whose frames have this colour
+    constexpr int64_t VIOLET = 4;              // the quality whose frames have this colour
     float length = size.w - LEFT - BUTTONS;
     auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
@@ -314,7 +314,7 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
             continue;
         float x = LEFT + length * static_cast<float>(floor->floor()) / all;
         auto head = footer_->add<HeroIcon>({.at = {x, 44}, .z = 1},
-                                           HeroIcon::Data{.entry = floor->model(), .quality = PURPLE}, 46.f);
+                                           HeroIcon::Data{.entry = floor->model(), .quality = VIOLET}, 46.f);
         head->gray = floor->floor() < here.floor();
         kit::label(*footer_, {.at = {x, 12}, .z = 2}, std::to_string(floor->floor()), style::LABEL.sized(16));
     }

@@ -130,8 +130,8 @@ static void showChosen(vz::Node& side, vz::Node& plate, const HeroModel& hero, b
                fmt::format("{}　{}{}", nameOf(hero), hero.level(), text(WORD_LEVEL_UNIT)),
                style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero.quality()))))
         ->shrinkTo(184, 12);
-    constexpr int EMPTY_ONES = 0;
-    kit::stars(side, {.at = {AREA.w / 2, 22}, .z = 2}, static_cast<int>(hero.star()), EMPTY_ONES, 27);
+    constexpr int NO_EMPTY_STARS = 0;
+    kit::stars(side, {.at = {AREA.w / 2, 22}, .z = 2}, static_cast<int>(hero.star()), NO_EMPTY_STARS, 27);
 }
 
 /// A silhouette that invites the player to choose a hero.

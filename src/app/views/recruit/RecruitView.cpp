@@ -137,7 +137,7 @@ void RecruitView::build()
     model_->QueryGachaReq();
 }
 
-/// The pool of mysteries needs a VIP level; with a lower one, no pool is unfolded. Nothing leads to that pool today.
+/// The pool of mysteries needs a VIP level; with a lower one, no pool is unfolded. Nothing leads to that pool.
 void RecruitView::checkMysteryLevel()
 {
     int64_t needed = app.configUtils->getMysteryLimitedVip();

@@ -299,7 +299,7 @@ double SpiritView::onLoseFocus()
           std::type_index(typeid(SpiritJewelUpLevelPanel)), std::type_index(typeid(SpiritJewelUpGradePanel))})
         if (auto& panel = panels_[jewels])
             panel->close();
-    return 0; // seconds: there is no exit animation
+    return BaseView::onLoseFocus();
 }
 
 void SpiritView::left()

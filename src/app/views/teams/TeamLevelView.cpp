@@ -138,7 +138,7 @@ double TeamLevelView::onLoseFocus()
     roomTimer_.stop();
     // The tutorial can't point at this screen any more.
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
-    return 0; // seconds: there is no exit animation
+    return BaseView::onLoseFocus();
 }
 
 // --- stages, rooms, own room

@@ -137,7 +137,7 @@ private:
         return false;
     }
 
-    /// Shows the other team, after a tap on its button. The name is an old one: nothing is checked.
+    /// Shows the other team, after a tap on its button. In spite of its name, it checks nothing.
     void checkLineIsFull(MeleeLineModel::TeamType team)
     {
         if (team == teams_->teamType())

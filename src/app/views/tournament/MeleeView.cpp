@@ -98,7 +98,7 @@ double MeleeView::onLoseFocus()
 {
     // The tutorial can't point at this screen any more.
     app.guideModel->unsetCheckPoint(FUNCTION_MELEE);
-    return 0; // no exit animation
+    return BaseView::onLoseFocus();
 }
 
 void MeleeView::left()

@@ -299,7 +299,7 @@ void TrainViewNew::showTrials()
 double TrainViewNew::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_DAILY_TRAIN); // the tutorial can't point at the cards any more
-    return 0;                                              // no exit animation
+    return BaseView::onLoseFocus();
 }
 
 }

@@ -98,8 +98,8 @@ static std::string attributeText(const msg::RuneRecord& rune, int attribute)
 
 static void showStars(vz::Node& card, vz::Vec2 at, int64_t count)
 {
-    constexpr int EMPTY_ONES = 0;
-    kit::stars(card, {.at = at}, static_cast<int>(count), EMPTY_ONES, 14);
+    constexpr int NO_EMPTY_STARS = 0;
+    kit::stars(card, {.at = at}, static_cast<int>(count), NO_EMPTY_STARS, 14);
 }
 
 /// A locked attribute stays as it is when the rune is redrawn.
