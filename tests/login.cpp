@@ -494,7 +494,6 @@ TEST(Reconnecting, BringsWhatWasMissedInAMinuteOfSilence)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
 }
 
-/// If the server repeated all changes, a changed client could hold it up by signing in again and again.
 /// The last prize for returning players expires while the player has no connection.
 TEST(Reconnecting, PutsOutTheDotOfReturningPlayers)
 {
@@ -505,6 +504,7 @@ TEST(Reconnecting, PutsOutTheDotOfReturningPlayers)
     EXPECT_FALSE(app.roleModel->getHomeUIActivityRed(FUNCTION_CALLBACK));
 }
 
+/// If the server repeated all changes, a changed client could hold it up by signing in again and again.
 TEST(Reconnecting, RepeatsALimitedNumberOfChanges)
 {
     constexpr int MAXIMUM = 1000;

@@ -3,7 +3,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/powerrace/PowerRankingModel.h"
 #include "copyBotHeroes.h"
-#include "mails.h"
+#include "letters.h"
 #include "server/rankings.h"
 #include "vz/Clock.h"
 #include <gtest/gtest.h>

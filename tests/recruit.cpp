@@ -12,7 +12,7 @@
 #include "app/rules/wish.h"
 #include "app/rules/worldcup.h"
 #include "app/views/guide/GuidePanel.h"
-#include "mails.h"
+#include "letters.h"
 #include "message/login.pb.h"
 #include "message/recruit.pb.h"
 #include "message/wish.pb.h"
@@ -33,7 +33,6 @@ namespace {
 constexpr int COMMON_CARD = 1, DIAMOND_CARD = 2; // what RECRUIT_VIEW unfolds
 constexpr int64_t COMMON_POOL = 1000, DIAMOND_POOL = 2000, AWAKENING_BOX = 4000;
 enum TimedDraw { HERO, CRYSTAL };
-constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
 
 /// Starts on this day after the server's opening, towards noon. Most events are on only on certain days.
 void startOnDay(server::Player& role, int64_t day)

@@ -1,7 +1,7 @@
 #include "app/manager/screens/relic.h"
 #include "app/manager/constants/items.h"
 #include "copyBotHeroes.h"
-#include "mails.h"
+#include "letters.h"
 #include "message/login.pb.h"
 #include "save/relic.pb.h"
 #include "save/save.pb.h"

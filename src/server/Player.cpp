@@ -294,7 +294,7 @@ void Player::resendNotifications()
     std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); });
 }
 
-/// Whether the player may do another thing of which others are notified: thirty at once, then one every ten seconds.
+/// Whether the player may do another thing of which others are notified.
 bool Player::isWithinNoticeLimit()
 {
     constexpr int AT_ONCE = 30;

@@ -9,6 +9,12 @@
 
 namespace server {
 
+bool hasLevelFor(Player& player, int64_t function)
+{
+    auto row = tables().getFunctionByEntry(function);
+    return !row || player.level() >= row->player_level();
+}
+
 int accessError(Player& player, int64_t function)
 {
     auto row = tables().getFunctionByEntry(function);

@@ -10,10 +10,10 @@
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/changes.h"
 #include "server/prizeboxes.h"
 #include "server/tasks.h"
-#include "table/functions.pb.h"
 
 namespace server {
 
@@ -126,8 +126,7 @@ void beginDay(Player& player)
 void updateRedDots(Player& player)
 {
     int64_t bought = player.daily().buy_gold_times();
-    auto function = tables().getFunctionByEntry(FUNCTION_GOLD_GIVE);
-    bool isOpen = function && player.level() >= function->player_level();
+    bool isOpen = hasLevelFor(player, FUNCTION_GOLD_GIVE);
     bool isNextFree = bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
     setRedDot(player.state, proto::RED_GOLD, isOpen && isNextFree);
 }

@@ -11,6 +11,7 @@
 #include "save/championship.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/days.h"
@@ -27,7 +28,6 @@
 #include "server/refusals.h"
 #include "server/timeFields.h"
 #include "table/contests.pb.h"
-#include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/bits.h"
 #include <numeric>
@@ -162,14 +162,6 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
-/// Whether the player has the level for the championship. The server checks that by itself, but not for requests that
-/// are marked as read-only, such as the one to enter.
-bool mayEnter(Player& player)
-{
-    auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
-    return function && player.level() >= function->player_level();
-}
-
 void join(Player& player)
 {
     auto& own = ownState(player);
@@ -181,7 +173,7 @@ void join(Player& player)
 
 int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQueryRes& reply)
 {
-    if (!mayEnter(player))
+    if (!hasLevelFor(player, FUNCTION_TOP_FIGHT)) // the server's own check omits read-only requests
         return proto::NOT_YET;
     auto& own = ownState(player);
     if (!hasJoined(player)) {
@@ -589,9 +581,9 @@ void endSeason(Player& player)
     review.set_wins(own.wins());
     bool hasRankPrizes = review.local_rank() > 0; // who has no rank here has none in the group either
     if (hasRankPrizes) {
-        constexpr int64_t MAIL = 80; // which brings the prizes if the player doesn't claim them
+        constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
         // They are given once a season. If a clock that was ahead has ended this one before, they count as claimed.
-        bool wasPaidBefore = !markPaid(player, MAIL, own.season());
+        bool wasPaidBefore = !markPaid(player, UNCLAIMED_PRIZES_MAIL, own.season());
         past.set_is_local_prize_claimed(wasPaidBefore);
         past.set_is_group_prize_claimed(wasPaidBefore);
     }

@@ -11,9 +11,9 @@
 #include "message/dungeon.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/changes.h"
 #include "server/fights.h"
-#include "table/functions.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
 #include "vz/ranges.h"
@@ -40,8 +40,7 @@ auto& ownStep(Player& player)
 /// The player's next step. Null when all of them are done, or when the dungeon isn't open to the player.
 const table::DungeonProgress* nextStep(Player& player)
 {
-    auto function = tables().getFunctionByEntry(FUNCTION_DUNGEON);
-    if (!function || player.level() < function->player_level())
+    if (!hasLevelFor(player, FUNCTION_DUNGEON))
         return nullptr;
     return tables().getDungeonProgressInfo(player.state.get<msg::DungeonBaseInfo>().current_progress() + 1);
 }

@@ -1,6 +1,5 @@
 #include "server/festival.h"
 #include "app/config/ConfigUtils.h"
-#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/festival.h"
 #include "app/manager/constants/functions.h"
@@ -13,6 +12,7 @@
 #include "save/festival.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/changes.h"
 #include "server/days.h"
 #include "server/keepNewest.h"
@@ -20,7 +20,6 @@
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "server/timeFields.h"
-#include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
 #include "vz/ranges.h"
@@ -38,13 +37,6 @@ save::Festivals& festivals(Player& player)
 }
 
 // --- running activities
-
-/// Whether the player's level opens that function; 0 asks for none.
-bool hasReached(Player& player, int64_t function)
-{
-    auto row = function ? tables().getFunctionByEntry(function) : nullptr;
-    return !row || row->player_level() <= player.level();
-}
 
 /// The function that opens the screen with the activity.
 int64_t screenFunctionOf(const Activity& activity)
@@ -99,7 +91,7 @@ std::vector<Running> startedActivities(Player& player)
 
 bool isVisible(Player& player, const Running& running)
 {
-    return hasReached(player, screenFunctionOf(*running.activity)) && hasReached(player, running.activity->function);
+    return hasLevelFor(player, screenFunctionOf(*running.activity)) && hasLevelFor(player, running.activity->function);
 }
 
 /// The open activity with that number, if it is of one of these kinds.
@@ -336,7 +328,7 @@ void closeEndedActivities(Player& player)
 /// Daily tasks begin anew. What wasn't claimed yesterday comes by mail.
 void beginDay(Player& player)
 {
-    constexpr int64_t MAIL = 80;
+    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
     closeEndedActivities(player);
     Prizes prizes;
     std::vector<std::string> names;
@@ -351,7 +343,9 @@ void beginDay(Player& player)
         restartDailyTasks(part, *running.activity);
     }
     if (!prizes.empty())
-        sendMail(player, {.entry = MAIL, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
+        sendMail(player, {.entry = UNCLAIMED_PRIZES_MAIL,
+                          .arguments = {fmt::format("{}", fmt::join(names, "、"))},
+                          .prizes = prizes});
 }
 
 // --- counting
@@ -530,7 +524,7 @@ bool canReach(Player& player, const Running& running, int64_t number)
     auto& row = *rowOf(*running.activity, number);
     auto mode = MODES.find(row.task());
     if (mode != MODES.end())
-        return hasReached(player, mode->second);
+        return hasLevelFor(player, mode->second);
     if (row.task() != TASK_LOGIN)
         return true;
     int64_t daysAfterToday = (running.window.to - dayAfter(vz::startOfDay(player.server.now()), 1)) / vz::DAY;

@@ -11,6 +11,7 @@
 #include "save/halvane.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/attempt.h"
 #include "server/buying.h"
 #include "server/changes.h"
@@ -25,7 +26,6 @@
 #include "server/rankings.h"
 #include "server/timeFields.h"
 #include "server/weeks.h"
-#include "table/functions.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
 #include "vz/ranges.h"
@@ -57,8 +57,7 @@ bool isOpen(const Server& server)
 /// 0, or why the player can't take part.
 int fightError(Player& player)
 {
-    auto function = tables().getFunctionByEntry(FUNCTION_HALVANE);
-    if (!function || player.level() < function->player_level())
+    if (!hasLevelFor(player, FUNCTION_HALVANE))
         return proto::LEVEL_TOO_LOW;
     return isOpen(player.server) ? 0 : HALVANE_NOT_OPEN;
 }

@@ -16,6 +16,7 @@
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/chat.h"
@@ -27,7 +28,6 @@
 #include "server/runs.h"
 #include "server/tasks.h"
 #include "server/timeFields.h"
-#include "table/functions.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
 #include "vz/ranges.h"
@@ -841,8 +841,7 @@ int64_t simulatedClimb(Player& who)
             floors.push_back(Setting(floor.ability()).numbers());
         return floors;
     }();
-    auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
-    if (!function || who.level() < function->player_level())
+    if (!hasLevelFor(who, FUNCTION_PAGODA))
         return 0;
     auto power = static_cast<double>(who.info().ability());
     int64_t highest = 0, stars = 0;

@@ -14,11 +14,11 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/changes.h"
 #include "server/guild.h"
 #include "server/prices.h"
 #include "server/timeFields.h"
-#include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Text.h"
 #include "vz/calendar.h"
@@ -266,8 +266,7 @@ bool isOpen(Player& player, const table::StoreInfo& store)
 {
     if (store.function_id() == FUNCTION_GUILD_STORE && !guildOf(player))
         return false;
-    auto function = tables().getFunctionByEntry(store.function_id());
-    return !function || player.level() >= function->player_level();
+    return hasLevelFor(player, store.function_id());
 }
 
 /// Puts new goods on the shelf: by a free refresh if the player has one, else for a token or the price, which rises.

@@ -15,6 +15,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/keepNewest.h"
@@ -24,7 +25,6 @@
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
-#include "table/functions.pb.h"
 #include "table/recruit.pb.h"
 #include "vz/Date.h"
 #include "vz/Json.h"
@@ -298,8 +298,7 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
 {
     if (!isOpen(player, kind))
         return proto::NOT_HERE;
-    auto function = tables().getFunctionByEntry(FUNCTIONS[kind]);
-    if (function && player.level() < function->player_level())
+    if (!hasLevelFor(player, FUNCTIONS[kind]))
         return proto::LEVEL_TOO_LOW;
     auto wanted = drawOf(player, kind);
     auto& record = recordOf(player, kind);

@@ -760,11 +760,12 @@ void rescheduleTournament(Server& server)
         scheduleState(server).clear_next();
 }
 
-/// The match on which the player has bet; null if there is none.
-static const save::Match* matchOf(const save::PastPlayoffs::Playoff& playoff, const save::MatchPlayer::Stake& stake)
+/// The match at that place of a playoff's round; null if there is none.
+static const save::Match* findMatch(const google::protobuf::RepeatedPtrField<save::Match>& playoff, int64_t round,
+                                    int64_t screen)
 {
-    for (auto& match : playoff.matches()) // a bet's `match_index` is the round, `screen_index` the match in it
-        if (match.round() == stake.match_index() && match.screen() == stake.screen_index())
+    for (auto& match : playoff)
+        if (match.round() == round && match.screen() == screen)
             return &match;
     return nullptr;
 }
@@ -779,7 +780,7 @@ void settleBets(Player& player)
         return;
     int64_t right = 0, wrong = 0;
     for (auto& stake : *player.state.change<save::MatchPlayer>().mutable_stakes()) {
-        auto match = matchOf(past->second, stake);
+        auto match = findMatch(past->second.matches(), stake.match_index(), stake.screen_index());
         if (stake.is_claimed() || !match)
             continue;
         stake.set_is_claimed(true);
@@ -866,10 +867,7 @@ bool isStillInPlayoff(const save::Tournament& tournament, int64_t id)
 /// `screen` is the match's place in its round.
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen)
 {
-    for (auto& match : tournament.playoff())
-        if (match.round() == round && match.screen() == screen)
-            return &match;
-    return nullptr;
+    return findMatch(tournament.playoff(), round, screen);
 }
 
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen)

@@ -10,6 +10,7 @@
 #include "message/wish.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/changes.h"
 #include "server/days.h"
 #include "server/guild.h"
@@ -17,7 +18,6 @@
 #include "server/mail.h"
 #include "server/tasks.h"
 #include "server/timeFields.h"
-#include "table/functions.pb.h"
 #include "table/recruit.pb.h"
 #include "vz/bits.h"
 #include "vz/calendar.h"
@@ -141,8 +141,7 @@ bool canDo(Player& player, const table::DipperTaskInfo& row)
     auto kind = kindOf(row);
     if (!kind || (kind->counted == TASK_GVE && !guildOf(player)))
         return false;
-    auto function = tables().getFunctionByEntry(kind->function);
-    return !function || player.level() >= function->player_level();
+    return hasLevelFor(player, kind->function);
 }
 
 /// The tasks of the day or, if the player can't do any of them yet, those of the next day that has some.

@@ -9,6 +9,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/days.h"
+#include "server/prices.h"
 #include "server/prizeboxes.h"
 #include "table/rewards.pb.h"
 #include "vz/Random.h"
@@ -200,16 +201,6 @@ int betLimitError(Player& player, const Cup& cup, size_t place, int64_t most)
     return made >= most ? proto::LIMIT_REACHED : 0;
 }
 
-/// What a bet costs. Nothing if the table has no proper price.
-std::optional<Price> priceOf(const table::MatchBetInfo& bet)
-{
-    enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
-    auto cost = Setting(bet.cost()).pairs();
-    if (cost.empty() || cost[0].size() != COLUMNS)
-        return {};
-    return Price{static_cast<int64_t>(cost[0][ITEM]), static_cast<int64_t>(cost[0][AMOUNT])};
-}
-
 /// Bets on one side of a match that is played today. What it costs also counts as points for the boxes.
 int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
 {
@@ -223,13 +214,13 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
         return proto::NOT_HERE;
     if (int error = betLimitError(player, cup, place, bet->times()))
         return error;
-    auto price = priceOf(*bet);
-    if (!price)
+    auto cost = pricesIn(bet->cost()); // a single one, in diamonds
+    if (cost.empty())
         return proto::NOT_HERE;
-    if (!player.pay({*price}))
+    if (!player.pay(cost))
         return proto::NOT_ENOUGH;
-    addStake(player, cup, place, price->amount);
-    ownState(player).set_points(ownState(player).points() + price->amount);
+    addStake(player, cup, place, cost[0].amount);
+    ownState(player).set_points(ownState(player).points() + cost[0].amount);
     reply.set_intergral(ownState(player).points());
     return 0;
 }
