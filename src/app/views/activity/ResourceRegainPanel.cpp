@@ -219,8 +219,7 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
     for (auto button : all_)
         button->setEnabled(!rows_.empty());
     auto shown = rows_;
-    // Rows without a missed day, which the server doesn't send now, get no card. The buttons for everything recover
-    // them.
+    // Rows without a missed day get no card. The buttons for everything recover them.
     std::erase_if(shown, [](auto& row) { return row.days() <= 0; });
     cards_->refill(shown);
     if (!rows_.empty())

@@ -110,7 +110,7 @@ public:
 
 private:
     /// The attackers' side is the left one.
-    static void turn(Role& role, int side) { role.faceAt(role.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
+    static void turn(Role& role, int side) { side == logic::SIDE_ATTACKER ? role.faceLeft() : role.faceRight(); }
 
     Role& role_;
 };

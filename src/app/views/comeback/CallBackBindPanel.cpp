@@ -275,7 +275,7 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
 /// Opens the choice of roles. The first time, they have to be loaded.
 void CallBackBindPanel::openRoleSelecter()
 {
-    if (!model_.callBackBindInfo()) // doesn't happen now: the button appears with this info
+    if (!model_.callBackBindInfo()) // only by mistake: the button appears with this info
         return toast(TEXT_NOT_YET);
     if (isAsking_)
         return;

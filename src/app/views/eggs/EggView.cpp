@@ -157,7 +157,7 @@ void EggView::showGoose()
     constexpr int64_t GOOSE = 9092; // figure
     constexpr double EVERY = 6;     // seconds
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
-    goose->faceAt(0);
+    goose->faceLeft();
     every(EVERY, [goose] { goose->playAction("skill0", vz::ONCE, [goose] { goose->playAction("idle"); }); });
     speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), Bubble::Below, .8f);
 }

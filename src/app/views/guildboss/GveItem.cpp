@@ -50,7 +50,7 @@ void GveItem::showBossFigure(GveModel::Stage state)
         return;
     constexpr Vec2 FEET{SIZE.w / 2 + 14, 58};
     bossFigure_ = add<Role>({.at = FEET, .z = 1}, figureOf(row_), 1.9f);
-    bossFigure_->faceAt(0); // to the left
+    bossFigure_->faceLeft();
     bossFigure_->touchable = false;
     switch (state) {
     case GveModel::LOCKED:

@@ -50,7 +50,7 @@ enum Text : int64_t {
 
 constexpr int64_t LION = 2071, FIGHTER = 2011; // figures
 
-/// The guild's activities. The guild boss is the only one left.
+/// The guild's activities, of which there is only one: the guild boss.
 class GuildListView : public BaseView
 {
 public:

@@ -38,7 +38,7 @@ void GVGApplyPanel::build()
     lamp_->size = LAMP_SIZE;
     backLayer_ = add<Node>({.anchor = {0, 0}, .z = 0}, size);
     frontLayer_ = add<Node>({.anchor = {0, 0}, .z = 2}, size);
-    add<Role>({.at = {946, 88}, .z = 3}, CAPTAIN, 1.22f)->faceAt(0);
+    add<Role>({.at = {946, 88}, .z = 3}, CAPTAIN, 1.22f)->faceLeft();
     int64_t place = model_.getGVGInfo().last_place();
     guildPlate(*this, ownGuild(), place ? text(TEXT_LAST_PLACE, {place}) : text(TEXT_NO_LAST_PLACE));
     count_ = add<Node>({.at = {404, 80}, .anchor = {0, 0}, .z = 4}, Size{328, 36});

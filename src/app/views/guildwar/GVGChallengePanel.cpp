@@ -128,7 +128,7 @@ vz::Ptr<vz::Node> GVGChallengePanel::cellOf(const msg::GvgFighter& fighter)
     if (isBest)
         cell->add<vz::Sprite>({.at = {MIDDLE, 118}}, "ui/glow_soft_gold")->size = {220, 84};
     auto role = cell->add<Role>({.at = {MIDDLE, 118}}, figureOf(fighter), .95f);
-    role->faceAt(isOwn ? FAR_RIGHT : FAR_LEFT);
+    isOwn ? role->faceRight() : role->faceLeft();
     if (isOut) {
         role->gray = true;
         role->playAction("weak");

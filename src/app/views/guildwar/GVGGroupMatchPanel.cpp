@@ -24,10 +24,10 @@ float xOf(bool isLeft, float fromMiddle)
     return 568 + (isLeft ? -fromMiddle : fromMiddle);
 }
 
-/// The point at which the members of a side look.
-float aheadOf(bool isLeft)
+/// Turns a member of a side towards the other side.
+void faceOpponents(Role& member, bool isLeft)
 {
-    return isLeft ? FAR_RIGHT : FAR_LEFT;
+    isLeft ? member.faceRight() : member.faceLeft();
 }
 
 /// A lamp for each member. Those who were beaten are out.
@@ -51,8 +51,8 @@ void showWaiting(Node& stage, bool isLeft, const FighterQueue<msg::GvgFighter>& 
         if (i + 1 >= standing.size())
             continue;
         auto& where = WAITING[i];
-        stage.add<Role>({.at = {xOf(isLeft, where.away), where.up}}, figureOf(standing[i + 1]), where.zoom)
-            ->faceAt(aheadOf(isLeft));
+        Vec2 at{xOf(isLeft, where.away), where.up};
+        faceOpponents(*stage.add<Role>({.at = at}, figureOf(standing[i + 1]), where.zoom), isLeft);
     }
 }
 
@@ -139,7 +139,7 @@ void GVGGroupMatchPanel::showFighter(Side& side, bool isLeft)
     auto& fighter = side.standing[0];
     float at = isLeft ? LEFT : RIGHT;
     side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
-    side.fighter->faceAt(aheadOf(isLeft));
+    faceOpponents(*side.fighter, isLeft);
     auto plate = stage_->add<vz::NinePatch>({.at = {at, 373}, .z = 2}, "ui/name", Size{180, 34});
     kit::label(*plate, {.at = plate->center()}, fighter.name(), style::LABEL.sized(20))->shrinkTo(166, 12);
     side.life = kit::bar(*stage_, {.at = {at, 88}, .z = 2}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {208, 20});

@@ -18,8 +18,6 @@ inline float sceneMargin()
     return std::max(0.f, vz::Stage::get().size.w - DESIGN_SIZE.w) / 2;
 }
 
-inline constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000; // for figures to look there
-
 /// Base of the phases' panels, in the middle of the screen.
 class WarPanel : public vz::Node
 {

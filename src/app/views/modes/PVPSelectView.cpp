@@ -38,7 +38,6 @@ enum Text : int64_t {
 
 constexpr Size CARD{270, 500};
 constexpr float STEP = 280, ZOOM = .92f, MIDDLE = 296;
-constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000; // for figures to look there
 constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
 constexpr int64_t DRUMMER = 4201;     // a figure that stands beside the signs on wide screens
 constexpr float DRUMMERS_WIDTH = 110; // the room that this figure needs
@@ -164,7 +163,7 @@ void PVPSelectView::build()
     showBg("ui/bg_pvp");
     bool hasRoomForDrummer = size.w > DESIGN_SIZE.w + 2 * DRUMMERS_WIDTH;
     if (hasRoomForDrummer)
-        add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceAt(FAR_LEFT);
+        add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceLeft();
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();
@@ -192,7 +191,7 @@ static void showPicture(vz::Node& face, const Contest& contest)
     scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/pvp_card_{}", contest.picture));
     for (auto& figure : contest.figures) {
         auto role = scene->add<Role>({.at = figure.feet}, figure.image, figure.zoom);
-        role->faceAt(figure.looksLeft ? FAR_LEFT : FAR_RIGHT);
+        figure.looksLeft ? role->faceLeft() : role->faceRight();
     }
     scene->add<vz::NinePatch>({.at = {CARD.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{CARD.w, 130});
     face.add<vz::Sprite>({.at = face.center(), .z = 1}, fmt::format("ui/pvp_frame_{}", contest.picture));

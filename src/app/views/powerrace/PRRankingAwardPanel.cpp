@@ -100,7 +100,7 @@ static void showFigure(vz::Node& on, const Place& place, const Spot& spot)
     figure->onClick = [who = place.who] { showCard(who); };
     bool isRight = place.rank == 3;
     if (isRight)
-        figure->faceAt(FAR_LEFT);
+        figure->faceLeft();
 }
 
 /// One of the first three players on his step, with his prizes.

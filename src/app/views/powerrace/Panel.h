@@ -14,7 +14,6 @@ public:
     virtual void updateUI(const PowerRankingModel& model) = 0;
 };
 
-inline constexpr float FAR_LEFT = -10000;                            // for figures to look there
 inline constexpr float EDGE = 26, WIDTH = Panel::FRAME.w - 2 * EDGE; // of the content
 
 /// The prizes of a drop, in a row that ends at `last`.

@@ -243,7 +243,7 @@ void PowerRankingView::showStrengthTester()
                         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_BELL);
                 })));
     auto smith = left_->add<Role>({.at = {276, 44}, .anchor = {.5f, 0}}, SMITH, 1.5f);
-    smith->faceAt(FAR_LEFT);
+    smith->faceLeft();
     smith->playAction("attack", vz::ONCE, [smith] { smith->playAction("idle"); });
     auto plate = left_->add<vz::NinePatch>({.at = {288, 345}}, "ui/name", Size{196, 66});
     kit::label(*plate, {.at = {98, 48}}, text(TEXT_OWN_POWER), style::LABEL.sized(17).colored(vz::Color(0xd4deff)));

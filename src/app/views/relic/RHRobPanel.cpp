@@ -116,9 +116,8 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isWe
     floor->size = {250, 60};
     floor->opacity = isWeakest ? .9f : .5f;
     auto who = stand->add<Role>({.anchor = FEET, .z = 1}, imageOfHero(enemy.model(), THIEF), isWeakest ? 1.35f : 1.25f);
-    constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000;
     bool isOnRight = static_cast<float>(place) > MIDDLE;
-    who->faceAt(isOnRight ? FAR_LEFT : FAR_RIGHT); // towards the middle
+    isOnRight ? who->faceLeft() : who->faceRight(); // towards the middle
     who->onClick = [this, enemy] { onRob(enemy); };
     auto piece = stand->add<Node>({.at = {0, 290}, .anchor = {.5f, .5f}, .z = 2}, Size{64, 64});
     if (isWeakest)
