@@ -19,7 +19,7 @@ enum Text : int64_t { TEXT_MORE_MEMBERS = 91200121, TEXT_IN_USE = 91200122, TEXT
 
 constexpr vz::Size CARD{284, 236};
 constexpr vz::Vec2 CORNER{CARD.w - 62, 56}; // of a card, for its button or state
-constexpr int64_t SAME_FRAME = 0; // keeps the frame around the badge
+constexpr int64_t SAME_FRAME = 0;           // keeps the frame around the badge
 
 }
 
