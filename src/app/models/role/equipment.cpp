@@ -39,7 +39,8 @@ RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
     Artifacts worn;
     if (auto ids = state_.wornArtifacts.find(hero); hero && ids != state_.wornArtifacts.end())
         for (int64_t id : ids->second)
-            worn.push_back(getArtifactById(id));
+            if (auto artifact = getArtifactById(id)) // null only if the server has contradicted itself
+                worn.push_back(artifact);
     return worn;
 }
 
