@@ -581,9 +581,8 @@ void endSeason(Player& player)
     review.set_wins(own.wins());
     bool hasRankPrizes = review.local_rank() > 0; // who has no rank here has none in the group either
     if (hasRankPrizes) {
-        constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
         // They are given once a season. If a clock that was ahead has ended this one before, they count as claimed.
-        bool wasPaidBefore = !markPaid(player, UNCLAIMED_PRIZES_MAIL, own.season());
+        bool wasPaidBefore = !markPaid(player, Mail::UNCLAIMED_PRIZES, own.season());
         past.set_is_local_prize_claimed(wasPaidBefore);
         past.set_is_group_prize_claimed(wasPaidBefore);
     }

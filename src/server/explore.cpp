@@ -282,11 +282,11 @@ Prizes claimPrizes(Player& player, int64_t entry = 0)
 
 void beginWeek(Player& player, int64_t monday)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
     auto& own = ownState(player);
     if (auto prizes = claimPrizes(player); !prizes.empty())
-        sendMail(player,
-                 {.entry = UNCLAIMED_PRIZES_MAIL, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
+        sendMail(
+            player,
+            {.entry = Mail::UNCLAIMED_PRIZES, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
     own.set_week(monday);
     own.set_points(0);
     own.set_level(player.level()); // decides which prizes there are this week

@@ -328,7 +328,6 @@ void closeEndedActivities(Player& player)
 /// Daily tasks begin anew. What wasn't claimed yesterday comes by mail.
 void beginDay(Player& player)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
     closeEndedActivities(player);
     Prizes prizes;
     std::vector<std::string> names;
@@ -343,7 +342,7 @@ void beginDay(Player& player)
         restartDailyTasks(part, *running.activity);
     }
     if (!prizes.empty())
-        sendMail(player, {.entry = UNCLAIMED_PRIZES_MAIL,
+        sendMail(player, {.entry = Mail::UNCLAIMED_PRIZES,
                           .arguments = {fmt::format("{}", fmt::join(names, "、"))},
                           .prizes = prizes});
 }

@@ -184,12 +184,11 @@ void sendMail(Player& player, const Mail& mail)
 
 void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80; // row of `mail_info`
     if (prizes.empty())
         return;
     auto row = tables().getFunctionByEntry(function);
     auto name = row ? std::to_string(row->name()) : ""; // the number of a text
-    sendMail(player, {.entry = UNCLAIMED_PRIZES_MAIL, .arguments = {name}, .prizes = std::move(prizes)});
+    sendMail(player, {.entry = Mail::UNCLAIMED_PRIZES, .arguments = {name}, .prizes = std::move(prizes)});
 }
 
 /// Gives prizes. What the player has no room for comes by mail.

@@ -14,6 +14,8 @@ struct Mail
     int64_t written = 0; // server seconds; 0: now
 
     static constexpr int64_t TEXT_MAIL_DAYS = 7, PRIZE_MAIL_DAYS = 90;
+    /// The row for prizes that nobody claimed in time. Its argument names where they were won.
+    static constexpr int64_t UNCLAIMED_PRIZES = 80;
 };
 /// Puts a mail into the player's mail box. Call it only where the player's state may change.
 void sendMail(Player& player, const Mail& mail);

@@ -6,6 +6,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/models/RoleBase.h"
 #include "app/views/battle/BattleView.h"
+#include "app/views/battle/slantedDigits.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/stage.h"
@@ -545,16 +546,9 @@ void BattleControls::countCombo()
 /// Shows the combo's number on the left of its word. It pops up, can be read for two seconds, and fades out.
 void BattleControls::showCombo()
 {
-    constexpr float STEP = .68f; // of a digit's width: they are slanted, and overlap
     combo_->removeChildren();
     auto word = combo_->add<vz::Sprite>({.at = {0, -4}, .anchor = {1, .5f}}, "image/common/fightValue/combo.png");
-    float x = -word->size.w;
-    for (char digit : std::to_string(comboCount_) | std::views::reverse) {
-        auto picture = combo_->add<vz::Sprite>({}, fmt::format("number/crit/{}", digit));
-        float step = picture->pictureSize().w * STEP;
-        picture->position = {x - step / 2, 0};
-        x -= step;
-    }
+    combo_->add({.at = {-word->size.w, 0}, .anchor = {1, .5f}}, slantedDigits("crit", comboCount_));
     combo_->opacity = 1;
     combo_->scale = {1.2f, 1.2f};
     combo_->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(2), vz::fadeOut(.5f)), SLIDE);

@@ -2,6 +2,7 @@
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BattleRole.h"
 #include "app/views/battle/SpellEffectGroup.h"
+#include "app/views/battle/slantedDigits.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
 #include "vz/Textures.h"
@@ -148,32 +149,14 @@ namespace {
 struct RisingText
 {
     vz::Ptr<vz::Node> node; // null when there is nothing to show
-    float width = 0;
     bool isWord = false;
 };
 
-RisingText word(const std::string& path)
-{
-    auto picture = vz::make<vz::Sprite>(path);
-    return {.node = picture, .width = picture->size.w, .isWord = true};
 }
 
-RisingText digits(const std::string& style, int64_t number)
+static RisingText word(const std::string& path)
 {
-    constexpr float STEP = .68f; // of a digit's width: they are slanted, and overlap
-    auto line = vz::make<vz::Node>();
-    float x = 0;
-    for (char digit : std::to_string(number)) {
-        auto picture = vz::make<vz::Sprite>(fmt::format("number/{}/{}", style, digit));
-        float step = picture->pictureSize().w * STEP;
-        line->add({.at = {x + step / 2, 0}}, picture);
-        x += step;
-    }
-    for (auto& child : line->children())
-        child->position.x -= x / 2;
-    return {.node = line, .width = x};
-}
-
+    return {.node = vz::make<vz::Sprite>(path), .isWord = true};
 }
 
 /// The additional sound for the result of a strike.
@@ -198,7 +181,7 @@ static RisingText textFor(const HpNumber& number)
         return word(number.isShield ? "xishou.png" : "mianyi.png"); // absorbed, or immune
     if (amount == 0)
         return {};
-    return digits(!number.isDamage ? "heal" : number.crit ? "crit" : number.block ? "block" : "hit", amount);
+    return {slantedDigits(!number.isDamage ? "heal" : number.crit ? "crit" : number.block ? "block" : "hit", amount)};
 }
 
 constexpr float SMALL = .9f, LARGE = 1.15f; // scales of numbers while they can be read
@@ -261,12 +244,13 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
     constexpr float HEIGHT = 42;
     constexpr float WIDEST = 150; // any wider, and numbers of neighbours would overlap
-    float fits = !text.isWord && text.width > WIDEST ? WIDEST / text.width : 1;
+    float width = text.node->size.w;
+    float fits = !text.isWord && width > WIDEST ? WIDEST / width : 1;
     auto place = wrap(text.node, fits);
     place->z = text.isWord ? WORDS_Z : DIGITS_Z;
     float scale = fits * (number.crit ? LARGE : SMALL); // while it can be read
     // Shows it near the head, where no other text takes the room.
-    field.showText(place, vz::Size{text.width, HEIGHT} * scale, role.position + role.getHeadOffset() + slot);
+    field.showText(place, vz::Size{width, HEIGHT} * scale, role.position + role.getHeadOffset() + slot);
     (number.crit ? burst : rise)(*text.node, vz::call([node = place.get()] { node->remove(); }));
 }
 

@@ -8,6 +8,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/gained.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/screens/heroes.h"
@@ -207,8 +208,7 @@ void DungeonView::sendToMap()
 /// Shows the prizes, and then the next step if this one is over.
 void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
-    auto gained = gains.prizes;
-    std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; }); // our server leaves these out itself
+    auto gained = withoutEmpty(gains.prizes);
     constexpr double PAUSE = .1; // the finished step is seen again for a moment, so that the change is noticed
     auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.updatePanel] {
         if (self && movesOn)
