@@ -66,11 +66,13 @@ GEM_KINDS = [('玉', [ATTACK, HEALTH, 0], [20, 100], 2.2),
              ('藍晶', [DEFENCE, 0, 0], [15, 0], 2.2),
              ('黃晶', [HEALTH, 0, 0], [300, 0], 2.2),
              ('紫晶', [ATTACK_SHARE, HEALTH_SHARE, 0], [40, 40], 1.6)]
+GEM_LEVELS = [2, 3, 5, 7, 8, 10] # of the ranks; the eight gems of a hero fill a bar of 80
 GEM_STONES = [[40101 + 100 * kind + rank for rank in range(6)] for kind in range(5)]
 for kind, (name, *_) in enumerate(GEM_KINDS):
     for k, (rank, feel) in enumerate(GEM_RANKS):
         item(GEM_STONES[kind][k], rank + name, GEM, 'gems', 1 + k, '嵌在神器上。摸起來%s。' % feel, price=100 * 4 ** k,
              arg=kind + 1)
+        ITEMS[GEM_STONES[kind][k]].update(level=GEM_LEVELS[k])
 
 # Pieces of dragon crystals
 CRYSTAL_NAMES = [dragon + part for dragon in ('炬龍', '霧龍', '岳龍', '潮龍', '曉龍') for part in '鱗角心']

@@ -164,6 +164,22 @@ TEST(HeroProgress, CountsUnlockedStars)
     EXPECT_EQ(hero().isNeededItem(ITEM_STAR_STONE_ENTRY), std::nullopt);
 }
 
+TEST(HeroProgress, IsFullWithTheBestGems)
+{
+    constexpr int64_t ARTIFACT = 25010, BEST_GEMS[] = {40106, 40206, 40306, 40406};
+    Player player({.level = 60});
+    player.changes([&](server::Player& role) {
+        for (int place : {0, 1}) {
+            role.give(TYPE_ARTIFACT, ARTIFACT, 1);
+            auto& artifact = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(place);
+            artifact.set_hero_entry(HERO);
+            artifact.set_position(place);
+            artifact.mutable_gemstone()->Assign(std::begin(BEST_GEMS), std::end(BEST_GEMS));
+        }
+    });
+    EXPECT_EQ(hero().getEquipFushiProgressValue(), (HeroModel::Progress{80, 80}));
+}
+
 TEST(HeroDots, ShowEquipmentThatCanReachTheNextTenLevels)
 {
     Player player({.level = 60});
