@@ -779,6 +779,22 @@ TEST(Guild, GetsNoMoreOutOfARedPacketThanItCost)
     }
 }
 
+/// Packets hold more in a guild of higher level. The ranking of those who have given some tells what was in them.
+TEST(Guild, RanksPacketsByWhatIsInThem)
+{
+    constexpr int64_t SMALL = 4, HOLDS = 70; // at the guild's fifth level
+    Player player(playerOptions());
+    joinGuild(player);
+    server::guildOf(player.role())->mutable_record()->set_level(5);
+    player.opens(vz::Screen<>{"GuildGivePacketView"}).waits(1);
+    for (int i = 0; i < 2; i++) {
+        app.GuildModel->GuildGrantRedPacketsReq(SMALL);
+        player.waits(2).taps("點一下畫面繼續").waits(1);
+    }
+    player.taps("紅包榜").waits(1);
+    EXPECT_TRUE(player.sees(std::to_string(2 * HOLDS))) << player.reads();
+}
+
 /// The first gift uses up the player's only stone. The second tap must not give one to another member.
 TEST(Guild, GivesStonesOnlyToTheChosenMember)
 {

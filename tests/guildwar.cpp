@@ -219,6 +219,23 @@ TEST(GuildWar, IsDecidedByFights)
     }
 }
 
+/// The last member of the best guild leaves the night before.
+TEST(GuildWar, LetsOnlyGuildsWithFightersAdvance)
+{
+    Player player(guildMember());
+    Week week(player);
+    week.advanceTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
+    week.advanceTo(SATURDAY, 23);
+    auto& best = *war(player).mutable_guilds(1)->mutable_guild();
+    best.set_point(99999);
+    server::guildById(*player.server, best.id())->clear_jobs();
+    week.advanceTo(SUNDAY, 12);
+    ASSERT_EQ(war(player).matches_size(), 2);
+    for (auto& match : war(player).matches())
+        EXPECT_TRUE(match.left_team_size() && match.right_team_size()) << match.left().name() << match.right().name();
+}
+
 TEST(GuildWar, ShowsAMatchWithoutOpponentAsOver)
 {
     Player player(guildMember());

@@ -6,9 +6,12 @@
 #include "letters.h"
 #include "server/rankings.h"
 #include "vz/Clock.h"
+#include "vz/Text.h"
 #include <gtest/gtest.h>
 
 namespace {
+
+constexpr int64_t GOALS_MAIL = 37;
 
 /// Day 1 is the one on which the server opened.
 void goToDay(Player& player, int day, int64_t second)
@@ -36,7 +39,6 @@ TEST(PowerRace, ShowsRankingGoalsAndPrize)
 /// The race ends on the seventh day at 21:30.
 TEST(PowerRace, PaysOnceAtTheEnd)
 {
-    constexpr int64_t GOALS_MAIL = 37;
     struct
     {
         int day;
@@ -55,6 +57,24 @@ TEST(PowerRace, PaysOnceAtTheEnd)
             EXPECT_EQ(countMails(player, GOALS_MAIL), time.mails) << time.day << " " << time.second;
         }
     }
+}
+
+/// Right after the end, before the prizes are sent, a hero becomes stronger.
+TEST(PowerRace, PaysForThePowerAtTheEnd)
+{
+    Player player({.level = 57, .prepare = copyBotHeroes});
+    goToDay(player, 7, 21 * 3600 + 1795);
+    int64_t power = player.role().info().ability();
+    player.waits(3);
+    player.changes([](server::Player& role) {
+        auto& hero = *role.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(0);
+        hero.set_level(hero.level() + 10);
+    });
+    ASSERT_GT(player.role().info().ability(), power);
+    auto& mails = player.role().state.get<save::Letters>().unread();
+    auto mail = std::ranges::find(mails, GOALS_MAIL, &msg::ClientMail::entry);
+    ASSERT_NE(mail, mails.end());
+    EXPECT_EQ(mail->body(), vz::numberSwitch(static_cast<double>(power)));
 }
 
 /// While the server is off, bots that would have become stronger must not pass players who can't play.

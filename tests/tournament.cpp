@@ -230,6 +230,25 @@ TEST(Tournament, ReturnsToTheSectionWhoseFightWasPlayedAgain)
     EXPECT_TRUE(player.sees("第二區")) << player.reads();
 }
 
+/// Several players are out since the same round. The list of places and the podium have them in the ranking's order.
+TEST(Tournament, NamesTheSameRankOnEachScreen)
+{
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, FINAL_BEGINS);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    msg::MatchLadderRes ranking;
+    server::handlerOf(msg::MatchLadderReq())->call(player.role(), msg::MatchLadderReq(), &ranking);
+    auto idAt = [&](int row) { return ranking.ladder().records(row).items(2); };
+    auto& listed = app.meleeModel->playoff().fighters();
+    ASSERT_EQ(listed.size(), PLAYOFF_SIZE);
+    for (int row = 0; row < listed.size(); row++)
+        EXPECT_EQ(std::to_string(listed[row].id()), idAt(row));
+    constexpr int THIRD = 2;
+    EXPECT_EQ(std::to_string(app.meleeModel->final().fighters(THIRD).id()), idAt(THIRD));
+}
+
 /// On a slow line, the player doesn't wait for the tournament and starts a stage of the campaign.
 TEST(Tournament, DoesNotCoverAFight)
 {

@@ -15,6 +15,7 @@
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
+#include <numeric>
 
 namespace server {
 
@@ -485,6 +486,15 @@ int queryRecords(Player& player, const msg::GuildRedPacketsRecordsReq& request, 
     return 0;
 }
 
+/// What was in a packet when it was given.
+int64_t valueOf(const save::GuildPacket& packet)
+{
+    int64_t value = std::accumulate(packet.shares().begin(), packet.shares().end(), int64_t{0}); // what is left
+    for (auto& taken : packet.records())
+        value += taken.amount();
+    return value;
+}
+
 /// Who has given the most of the packets that are there now.
 int queryLadder(Player& player, const msg::GuildRedPacketsLadderReq&, msg::GuildRedPacketsLadderRes& reply)
 {
@@ -492,8 +502,7 @@ int queryLadder(Player& player, const msg::GuildRedPacketsLadderReq&, msg::Guild
     std::map<std::string, int64_t> given;
     if (shares)
         for (auto& packet : shares->packets())
-            if (auto kind = tables().getGuildRedPacketsConfigById(packet.info().red_packet_entry()))
-                given[packet.info().name()] += kind->red_packet_value();
+            given[packet.info().name()] += valueOf(packet);
     for (auto& [name, amount] : given) {
         auto& row = *reply.add_ladder();
         row.set_name(name);

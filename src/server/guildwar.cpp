@@ -238,6 +238,8 @@ std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& matc
 void drawSemifinals(Server& server, War& war)
 {
     auto best = rankedGuilds(war);
+    // A guild whose fighters have all left since takes no place from others.
+    std::erase_if(best, [&](auto& guild) { return signedUpFor(server, war, guild.id()).empty(); });
     best.resize(4); // with fewer guilds the last places are empty
     addMatch(server, war, best[0], best[3]);
     addMatch(server, war, best[1], best[2]);

@@ -25,7 +25,7 @@ std::optional<int64_t> endOfRace(Server& server)
 }
 
 /// One mail for the player's place, if it is one of the best, and one for all goals that were reached.
-void pay(Player& player, int64_t rank)
+void pay(Player& player, int64_t rank, int64_t power)
 {
     constexpr int64_t FOR_PLACE = 36, FOR_GOALS = 37;
     auto send = [&](int64_t mail, const std::string& what, Prizes prizes) {
@@ -33,15 +33,15 @@ void pay(Player& player, int64_t rank)
             sendMail(player, {.entry = mail, .arguments = {what}, .prizes = std::move(prizes)});
     };
     Prizes forPlace, forGoals;
-    if (player.info().ability() >= setting("ABILITY_RANK_MIN_VALUE"))
+    if (power >= setting("ABILITY_RANK_MIN_VALUE"))
         for (auto& pair : tables().getVariable("ABILITY_RANK_AWARD").pairs()) // of a rank and its drop
             if (static_cast<int64_t>(pair[0]) == rank)
                 forPlace = roll(player.server, static_cast<int64_t>(pair[1]), player.level());
     for (auto& pair : tables().getVariable("ABILITY_VALUE_AWARD").pairs()) // of a power and its drop
-        if (static_cast<double>(player.info().ability()) >= pair[0])
+        if (static_cast<double>(power) >= pair[0])
             forGoals.MergeFrom(roll(player.server, static_cast<int64_t>(pair[1]), player.level()));
     send(FOR_PLACE, std::to_string(rank), std::move(forPlace));
-    auto shortPower = vz::numberSwitch(static_cast<double>(player.info().ability())); // such as "123萬"
+    auto shortPower = vz::numberSwitch(static_cast<double>(power)); // such as "123萬"
     send(FOR_GOALS, shortPower, std::move(forGoals));
 }
 
@@ -55,8 +55,12 @@ void endRace(Player& player)
     if (!function || !ended || isPaid)
         return;
     player.state.change<save::PowerRace>().set_is_over(true);
-    if (player.info().created() <= ended && player.level() >= function->player_level())
-        pay(player, rankOf(player, {POWER, ended}));
+    if (player.info().created() > ended || player.level() < function->player_level())
+        return;
+    // The player may have become stronger or weaker since the end. The final ranking knows the power then, but only
+    // that of the best thousand.
+    auto [rank, power] = placeOf(player, {POWER, ended});
+    pay(player, rank, rank ? power : player.info().ability());
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });

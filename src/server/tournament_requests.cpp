@@ -266,16 +266,29 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
 
 // --- the playoff
 
+/// All entrants, the best first. Those who are out since the same round are ordered by the ranking of the groups.
+/// Entrants without a final place, such as those who missed the playoff, follow after all others.
+std::vector<const save::MatchEntrant*> rankedEntrants(const save::Tournament& tournament)
+{
+    std::vector<const save::MatchEntrant*> order;
+    for (auto& entrant : tournament.entrants())
+        order.push_back(&entrant);
+    std::ranges::stable_sort(order, {}, [](auto entrant) {
+        return std::pair(entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1, entrant->overall());
+    });
+    return order;
+}
+
 /// All matches of the playoff, the player's own morale, and the red packets that the player can grab.
 msg::PlayoffTable playoffTable(Player& player)
 {
     auto& server = player.server;
     auto& playoff = playoffOf(server);
     msg::PlayoffTable table;
+    for (auto entrant : rankedEntrants(playoff)) // clients list those who have come equally far in this order
+        if (entrant->seed())
+            *table.add_fighters() = describeFighter(server, entrant->id());
     for (auto& match : playoff.playoff()) {
-        if (match.round() == 0)
-            for (int64_t id : {match.player1(), match.player2()})
-                *table.add_fighters() = describeFighter(server, id);
         auto& shown = *table.add_matches();
         shown.set_match_index(match.round());
         shown.set_screen_index(match.screen()); // its place in the round
@@ -299,7 +312,7 @@ msg::PlayoffTable playoffTable(Player& player)
     return table;
 }
 
-/// The fighters are both finalists, and whom the champion has beaten in the semifinal.
+/// The fighters are both finalists and, once the final is over, the third.
 msg::FinalInfo finalInfo(Player& player)
 {
     auto& server = player.server;
@@ -324,11 +337,9 @@ msg::FinalInfo finalInfo(Player& player)
     info.set_liked(ownState(player).liked());
     for (int64_t id : {match->player1(), match->player2()})
         *info.add_fighters() = describeFighter(server, id);
-    for (int64_t screen : {0, 1}) {
-        auto semifinal = playoffMatch(playoff, FINAL_ROUND - 1, screen);
-        if (match->winner() && semifinal && semifinal->winner() == match->winner())
-            *info.add_fighters() = describeFighter(server, loserOf(*semifinal));
-    }
+    constexpr size_t THIRD = 2;
+    if (match->winner())
+        *info.add_fighters() = describeFighter(server, rankedEntrants(playoff)[THIRD]->id());
     return info;
 }
 
@@ -671,16 +682,8 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
 {
     auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? all.now() : all.last();
-    std::vector<const save::MatchEntrant*> order;
-    for (auto& entrant : last.entrants())
-        order.push_back(&entrant);
-    // Entrants who missed the playoff have place 0 and follow after all others. Whoever has the same place is ordered
-    // by the ranking of the groups.
-    std::ranges::stable_sort(order, {}, [](auto entrant) {
-        return std::pair(entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1, entrant->overall());
-    });
     std::vector<Place> places;
-    for (auto entrant : order)
+    for (auto entrant : rankedEntrants(last))
         if (auto who = player.server.player(entrant->id()))
             places.push_back({who.get(), entrant->place()});
     auto columns = [](const Place& place) {

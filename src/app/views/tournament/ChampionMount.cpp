@@ -97,8 +97,7 @@ void ChampionMount::showStage()
         showStep(step);
 }
 
-/// The list has both finalists, and then the one whom the champion has beaten in the semifinal, who is third. Null if
-/// there is none.
+/// The list has both finalists, and then the third. Null if there is none.
 static const msg::Fighter* fighterAt(int place, const msg::FinalInfo& final)
 {
     int champion = final.winner() == final.player1() ? 0 : 1;
