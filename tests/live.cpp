@@ -355,6 +355,29 @@ TEST(LiveFights, HaveAWinnerWhenBothTeamsFallAtOnce)
     EXPECT_EQ(wins, 1);
 }
 
+TEST(LiveFights, AreMostlyWonBeforeTimeRunsOut)
+{
+    Player player({.level = 70, .world = {.isDevelopment = true, .seed = 7}}); // the best bot has that level, too
+    OtherPlayer seeker(*player.server, "小華", 70);
+    seeker.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+    player.waits(5);
+    auto live = seeker.take<msg::RealtimeMatchingNotify>()->arg().options(0);
+    int fights = 0, unfinished = 0;
+    for (auto& bot : player.server->bots.all()) {
+        if (bot->level() < 55)
+            continue;
+        auto rival = player.server->bots.bestMatches(*bot, 1)[0];
+        auto fight = server::fightBetween(*bot, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, *rival, LINEUP_TYPE_MAIN);
+        fight.mutable_options(0)->set_max_tick(live.max_tick());
+        auto result = server::computeFight(fight)[0];
+        auto stands = [](const msg::FightUnitStat& unit) { return unit.hp() > 0; };
+        fights++;
+        unfinished += std::ranges::any_of(result.attacker_stats(), stands) &&
+                      std::ranges::any_of(result.defender_stats(), stands);
+    }
+    EXPECT_LT(unfinished, fights / 2) << "of " << fights;
+}
+
 namespace {
 
 using namespace std::string_literals;
