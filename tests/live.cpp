@@ -334,27 +334,6 @@ TEST(LiveFights, TellWhatTheOpponentReallyLoses)
     EXPECT_EQ(told->points(1).point_change(), 0) << "the opponent had no points";
 }
 
-TEST(LiveFights, HaveAWinnerWhenBothTeamsFallAtOnce)
-{
-    Player player(playerOptions());
-    OtherPlayer one(*player.server, "小美", 60), other(*player.server, "小華", 60);
-    for (auto fighter : {&one, &other})
-        fighter->ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
-    int wins = 0;
-    for (auto fighter : {&one, &other}) {
-        auto fight = fighter->take<msg::RealtimeMatchingNotify>()->arg();
-        logic::BattleEnvironment silent(battleResources());
-        logic::Engine engine(silent);
-        std::string error;
-        auto battle = createBattle(engine, fight.attackers(0), fight.defenders(0), fight.options(0), error);
-        for (auto team : battle->teams)
-            team->live_unit_count = 0;
-        battle->GenerateResult();
-        wins += battle->isAttackerWin();
-    }
-    EXPECT_EQ(wins, 1);
-}
-
 TEST(LiveFights, AreMostlyWonBeforeTimeRunsOut)
 {
     Player player({.level = 70, .world = {.isDevelopment = true, .seed = 7}}); // the best bot has that level, too

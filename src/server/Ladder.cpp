@@ -288,8 +288,6 @@ void Ladder::match(Player& player, Player& opponent, bool isAgainstBot, int64_t 
         fighters.push_back({.id = id, .district = who.info().district(), .fight = fight, .onEnd = std::move(onEnd)});
     };
     addFighter(player, opponent);
-    // An attacker loses if both teams fall at once. Here both players are attackers, and one of them must win.
-    option.set_flag(logic::FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED);
     if (!isAgainstBot)
         addFighter(opponent, player);
     if (test)
