@@ -318,6 +318,30 @@ TEST(LiveFights, AreLostByStayingAway)
         absent.received, [](auto& packet) { return dynamic_cast<msg::RealtimeFinishNotify*>(packet.body.get()); }));
 }
 
+/// The last heroes of both sides can fall at the same moment.
+TEST(LiveFights, HaveOneWinnerWhenNobodyIsLeft)
+{
+    Player player(playerOptions());
+    OtherPlayer one(*player.server, "小華", 60), other(*player.server, "小美", 60);
+    for (auto who : {&one, &other})
+        who->ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+    player.waits(5);
+    logic::BattleEnvironment silent{battleResources()};
+    logic::Engine engine{silent};
+    int winners = 0;
+    for (auto who : {&one, &other}) { // each computes the fight with himself as the attacker
+        auto fight = who->take<msg::RealtimeMatchingNotify>()->arg();
+        std::string error;
+        auto battle = createBattle(engine, fight.attackers(0), fight.defenders(0), fight.options(0), error);
+        ASSERT_TRUE(battle) << error;
+        for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
+            battle->team(side).live_unit_count = 0;
+        engine.run(*battle);
+        winners += battle->result.result == FIGHT_WIN;
+    }
+    EXPECT_EQ(winners, 1);
+}
+
 /// When the winner shares the fight, everybody sees these points.
 TEST(LiveFights, TellWhatTheOpponentReallyLoses)
 {
