@@ -318,6 +318,30 @@ TEST(LiveFights, AreLostByStayingAway)
         absent.received, [](auto& packet) { return dynamic_cast<msg::RealtimeFinishNotify*>(packet.body.get()); }));
 }
 
+/// The last heroes of both sides can fall at the same moment.
+TEST(LiveFights, HaveOneWinnerWhenNobodyIsLeft)
+{
+    Player player(playerOptions());
+    OtherPlayer one(*player.server, "小華", 60), other(*player.server, "小美", 60);
+    for (auto who : {&one, &other})
+        who->ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+    player.waits(5);
+    logic::BattleEnvironment silent{battleResources()};
+    logic::Engine engine{silent};
+    int winners = 0;
+    for (auto who : {&one, &other}) { // each computes the fight with himself as the attacker
+        auto fight = who->take<msg::RealtimeMatchingNotify>()->arg();
+        std::string error;
+        auto battle = createBattle(engine, fight.attackers(0), fight.defenders(0), fight.options(0), error);
+        ASSERT_TRUE(battle) << error;
+        for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
+            battle->team(side).live_unit_count = 0;
+        engine.run(*battle);
+        winners += battle->result.result == FIGHT_WIN;
+    }
+    EXPECT_EQ(winners, 1);
+}
+
 /// When the winner shares the fight, everybody sees these points.
 TEST(LiveFights, TellWhatTheOpponentReallyLoses)
 {
@@ -332,6 +356,29 @@ TEST(LiveFights, TellWhatTheOpponentReallyLoses)
     ASSERT_TRUE(told);
     EXPECT_EQ(told->points(0).point_change(), 25);
     EXPECT_EQ(told->points(1).point_change(), 0) << "the opponent had no points";
+}
+
+TEST(LiveFights, AreMostlyWonBeforeTimeRunsOut)
+{
+    Player player({.level = 70, .world = {.isDevelopment = true, .seed = 7}}); // the best bot has that level, too
+    OtherPlayer seeker(*player.server, "小華", 70);
+    seeker.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+    player.waits(5);
+    auto live = seeker.take<msg::RealtimeMatchingNotify>()->arg().options(0);
+    int fights = 0, unfinished = 0;
+    for (auto& bot : player.server->bots.all()) {
+        if (bot->level() < 55)
+            continue;
+        auto rival = player.server->bots.bestMatches(*bot, 1)[0];
+        auto fight = server::fightBetween(*bot, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, *rival, LINEUP_TYPE_MAIN);
+        fight.mutable_options(0)->set_max_tick(live.max_tick());
+        auto result = server::computeFight(fight)[0];
+        auto stands = [](const msg::FightUnitStat& unit) { return unit.hp() > 0; };
+        fights++;
+        unfinished += std::ranges::any_of(result.attacker_stats(), stands) &&
+                      std::ranges::any_of(result.defender_stats(), stands);
+    }
+    EXPECT_LT(unfinished, fights / 2) << "of " << fights;
 }
 
 namespace {

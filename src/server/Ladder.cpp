@@ -116,14 +116,13 @@ void givePrizesForNewGrades(Player& player)
     own.set_best_grade(std::max(own.best_grade(), grade));
 }
 
-/// Live fights end after two minutes.
 msg::Option liveFightOption(Player& player)
 {
-    constexpr int MAX_SECONDS = 120;
     const std::vector<int64_t> nobody{}; // this fight is only made for its options
     auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, nobody).options(0);
     option.set_fight_env(logic::FIGHT_ENV_RT);
-    option.set_max_tick(MAX_SECONDS * logic::LOGIC_FPS);
+    // When the last heroes of both sides fall at once, an attacker usually loses. Here both players are attackers.
+    option.set_flag(logic::FIGHT_FLAG_MORE_DAMAGE_WIN);
     return option;
 }
 

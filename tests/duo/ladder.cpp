@@ -25,7 +25,7 @@ static const Scene ladder{
         evening.trouble();
         if (fights(other) && !other.sees("確定"))
             other.tapsPicture("fight_btn_text_surrender.png").taps("確定");
-        evening.waitsFor([&] { return !fights(one) || one.sees("確定"); }, 120);
+        evening.waitsFor([&] { return !fights(one) || one.sees("確定"); }, 180);
         evening.takesPictures("ladder");
         auto hasFought = [&](size_t i) { return ladderOf(evening.friends[i]).fights() == before[i].fights() + 1; };
         evening.expect(evening.waitsFor([&] { return hasFought(0) && hasFought(1); }),
