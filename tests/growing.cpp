@@ -145,20 +145,6 @@ TEST(HeroView, UpgradesEquipmentUpToTheMaximum)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-TEST(HeroView, TellsWhatUpgradingAllPiecesCostsAtMost)
-{
-    Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 8});
-    player.opens(HERO_VIEW, {.equip = WEAPON_LEVELS}).waits(1);
-    auto words = player.reads();
-    auto told = words.find("最多");
-    ASSERT_NE(told, std::string::npos) << words;
-    int64_t most = std::atoll(words.c_str() + told + std::string_view("最多").size());
-    player.taps("一鍵強化").waits(1);
-    int64_t spent = 10'000'000 - player.owns(ITEM_GOLD_ENTRY);
-    EXPECT_GT(spent, 0);
-    EXPECT_LE(spent, most);
-}
-
 /// Upgrading all pieces at once tells how many levels that were, also without a lucky one.
 TEST(HeroView, CountsTheLevelsOfAllPieces)
 {

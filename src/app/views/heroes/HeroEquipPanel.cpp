@@ -122,18 +122,6 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     showStrengthenButtons(isEnough && canRise);
 }
 
-/// The gold that strengthening all the hero's pieces takes at most.
-static int64_t greatestCost(const HeroModel& hero)
-{
-    int64_t cost = 0;
-    for (auto& piece : hero.record.equips())
-        for (int64_t level = piece.level(); level < app.roleModel->getEquipUpLimitMaxLevelByPosition(piece.position());
-             level++)
-            if (auto step = app.configUtils->getEquipLevelUpCost(piece.position(), level + 1))
-                cost += step->cost_value();
-    return std::min(cost, app.roleModel->getGold());
-}
-
 /// One button strengthens this piece once, the other one all pieces as far as the gold lasts.
 void HeroEquipPanel::showStrengthenButtons(bool isPossible)
 {
@@ -152,9 +140,6 @@ void HeroEquipPanel::showStrengthenButtons(bool isPossible)
         text(TEXT_ALL), isPossible || hasAnyDot, [strengthen] { strengthen(ALL_PIECES); }, SIZE.w * .74f);
     if (hasAnyDot)
         kit::dot(*all);
-    if (int64_t cost = greatestCost(hero()))
-        kit::price(*card, {.at = {CARD.w * .74f, -108}}, displayInfo(ITEM_GOLD_ENTRY).picture,
-                   text(WORD_AT_MOST, {vz::numberSwitch(static_cast<double>(cost))}), style::LABEL.sized(20));
 }
 
 // --- quality
