@@ -492,21 +492,6 @@ TEST(HeroGrowth, ShowsANewStarAfterFastTaps)
     }
 }
 
-/// The same step needs one of the three constellations that the missing one is made of.
-TEST(HeroGrowth, AsksBeforeComposingAConstellation)
-{
-    constexpr int64_t LEVEL = 4;
-    Player player({.level = 65, .prepare = [](server::Player& role) { role.changeHero(HERO)->set_star_level(LEVEL); }});
-    auto& items = app.configUtils->getHeroStarInfo(0, LEVEL)->star_item();
-    player.changes([&](server::Player& role) { role.add(items[2], 3); });
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = STARS}).taps("合成").waits(1);
-    EXPECT_TRUE(player.sees(displayInfo(items[2]).name + "×3")) << player.reads();
-    EXPECT_EQ(player.owns(items[2]), 3);
-    player.taps("確定").waits(1);
-    EXPECT_EQ(player.owns(items[2]), 0);
-    EXPECT_EQ(player.owns(items[3]), 1);
-}
-
 /// An upgrade uses up the placed constellations.
 TEST(HeroGrowth, PromisesWhatANewStarBrings)
 {

@@ -7,9 +7,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
-#include "app/rules/composing.h"
 #include "app/rules/stars.h"
-#include "app/views/common/ConfirmDialog.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 
@@ -17,29 +15,8 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115, TEXT_ASK_COMPOSE = 990153 };
+enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115 };
 constexpr int64_t NO_LEVEL = 0; // an argument of CAPACITY_DIALOG that only its list for team spells needs
-
-/// Names and amounts of what making so many of an item uses up. If the player lacks some of its material, that is made
-/// first.
-std::string materialsFor(int64_t item, int64_t count)
-{
-    auto [material, each] = materialOf(*app.configUtils->getItemCompose(item));
-    int64_t needed = each * count, owned = std::min(needed, app.roleModel->getItemNum(material));
-    auto used = owned > 0 ? fmt::format("{}×{}", displayInfo(material).name, owned) : "";
-    if (owned == needed)
-        return used;
-    return used + (used.empty() ? "" : "、") + materialsFor(material, needed - owned);
-}
-
-/// Asks first, because the next star may need the materials as well.
-void askToCompose(int64_t item)
-{
-    vz::make<BaseConfirmDialog>(
-        ConfirmDialogData{.alertTxt = text(TEXT_ASK_COMPOSE, {displayInfo(item).name, materialsFor(item, 1)}),
-                          .okFun = [item] { app.roleModel->inventoryComposeReq(item, 1); }})
-        ->open();
-}
 
 }
 
@@ -179,7 +156,7 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
             if (tapped.isEnough() && checkHeroOwned())
                 model.itemComposeReq(hero().entry(), place - 1); // places the item, in spite of the name
             else if (canMake)
-                askToCompose(item);
+                app.roleModel->inventoryComposeReq(item, 1);
             else if (!tapped.isEnough())
                 app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 1);
         };
