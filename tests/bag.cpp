@@ -99,7 +99,10 @@ TEST(Bag, CombinesMaterialsForMissingItems)
 {
     constexpr int64_t OIL = 212001, ORE = 211001; // four ores make one oil
     Player player(playerWith({{ORE, 11}, {OIL, 1}}));
-    player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5).taps("合成").waits(1);
+    player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5);
+    EXPECT_TRUE(screen::topmost(screen::showsPicture(displayInfo(ORE).picture))) << "the price is shown";
+    EXPECT_TRUE(player.sees("\n8\n")) << player.reads();
+    player.taps("合成").waits(1);
     EXPECT_EQ(player.owns(OIL), 1 + 2);
     EXPECT_EQ(player.owns(ORE), 3);
     player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5);

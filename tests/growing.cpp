@@ -11,6 +11,7 @@
 #include "app/rules/training.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroEquipPanel.h"
+#include "labels.h"
 #include "player.h"
 #include "screen.h"
 #include "table/equipment.pb.h"
@@ -206,6 +207,18 @@ TEST(HeroView, PaysNoTrainingBeyondTheMaximum)
     player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT}).taps("連續培養").waits(10);
     EXPECT_EQ(player.role().hero(HERO)->talent_info().attr().attrs(0).value(), 568);
     EXPECT_EQ(player.owns(STONE), 297) << "one training is enough";
+}
+
+/// A player who stops at once hasn't paid for ten trainings.
+TEST(HeroView, StopsTrainingForDiamondsInTime)
+{
+    constexpr int64_t STONE = 60001, DIAMONDS = 1000, PRICE = 15;
+    Player player({.has = {{STONE, 300}, {ITEM_DIAMOND_ENTRY, DIAMONDS}}, .level = 46});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT});
+    tapFirst(player, std::to_string(PRICE)).taps("連續培養").taps("停止").waits(2);
+    int64_t spent = DIAMONDS - player.owns(ITEM_DIAMOND_ENTRY);
+    EXPECT_GE(spent, PRICE);
+    EXPECT_LT(spent, 10 * PRICE);
 }
 
 /// The result of a training is kept, even if the player leaves before the reply.

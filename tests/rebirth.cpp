@@ -437,6 +437,28 @@ TEST(Rebirth, AsksBeforeDecomposingRareSpirits)
     EXPECT_EQ(spirits.size(), 0);
 }
 
+TEST(Rebirth, AsksBeforeDecomposingTrainedJewels)
+{
+    constexpr int64_t NEW = 2610101, TRAINED = 2610103;
+    Player player({.level = 62, .prepare = [](server::Player& role) {
+                       for (int64_t jewel : {NEW, TRAINED})
+                           role.give(TYPE_ELEMENT_JEWEL, jewel, 1);
+                   }});
+    auto& jewels = player.role().state.get<msg::QueryMyselfHeroRes>().element_jewel();
+    player.opens(RENASCENCE_VIEW, ONLY_TAB, JEWELS).taps("自動選擇").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
+    ASSERT_EQ(jewels.size(), 1);
+    EXPECT_EQ(jewels[0].entry(), TRAINED);
+
+    player.taps("點一下").waits(1);
+    player.tapsPicture(displayInfo(TRAINED, TYPE_ELEMENT_JEWEL).picture)
+        .waits(.5)
+        .tapsPicture("ui/btn_yellow")
+        .waits(1);
+    EXPECT_EQ(jewels.size(), 1);
+    player.taps("確定").waits(1);
+    EXPECT_EQ(jewels.size(), 0);
+}
+
 /// The dialog and the chosen hero survive a reconnection.
 TEST(Rebirth, KeepsTheChoiceAfterReconnecting)
 {

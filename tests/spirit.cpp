@@ -116,6 +116,27 @@ TEST(Spirit, EquipsAndUpgradesJewels)
     EXPECT_EQ(experienceRoom(jewel(0)), all - 3 * each);
 }
 
+TEST(Spirit, ChoosesNoPreciousJewelsAsFood)
+{
+    constexpr int64_t WORN = 2610401, PLAIN = 2620101, PRECIOUS = 2630401;
+    Player player({.level = 40, .prepare = [](server::Player& role) {
+                       role.give(TYPE_SPRITE, LITTLE_LIGHT, 1);
+                       for (int64_t jewel : {WORN, PRECIOUS, PLAIN})
+                           role.give(TYPE_ELEMENT_JEWEL, jewel, 1);
+                       auto& all = role.state.change<msg::QueryMyselfHeroRes>();
+                       all.mutable_element_sprite(0)->set_hero_entry(all.heroes(0).entry());
+                   }});
+    auto& jewels = owned(player).element_jewel();
+    SpiritModel().equipJewelReq(owned(player).heroes(0).entry(), jewels[0].id(), 1);
+    constexpr int JEWELS = 2; // tab
+    player.opens(SPIRIT_VIEW, {.hero_tab_index = JEWELS}).waits(1).taps("四品").waits(1).taps("升級").waits(1);
+    player.taps("全選").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    ASSERT_EQ(jewels.size(), 2) << player.reads();
+    EXPECT_EQ(jewels[1].entry(), PRECIOUS);
+    player.taps("全選").waits(.5);
+    EXPECT_TRUE(player.sees("剩下的都很珍貴")) << player.reads();
+}
+
 TEST(Spirit, CountsAllSpiritsEverOwned)
 {
     Player player({.level = 40, .prepare = [](server::Player& role) {

@@ -190,14 +190,18 @@ void GainResourcePanel::showItem()
         amount += " / " + vz::numberSwitch(static_cast<double>(needed_));
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::NOT_ENOUGH : style::INK_LABEL));
-    if (int64_t craftable = craftableAmount(item_, needed_ - owned))
+    if (int64_t craftable = craftableAmount(item_, needed_ - owned)) {
         kit::button(
-            *card, {.at = {card->size.w - 74, 55}}, text(WORD_MAKE), kit::ButtonKind::SmallYellow,
+            *card, {.at = {card->size.w - 74, 68}}, text(WORD_MAKE), kit::ButtonKind::SmallYellow,
             [this, craftable] {
                 close();
                 app.roleModel->inventoryComposeReq(item_, craftable);
             },
             110);
+        auto material = materialOf(*app.configUtils->getItemCompose(item_));
+        kit::price(*card, {.at = {card->size.w - 74, 26}}, displayInfo(material.item).picture,
+                   std::to_string(craftable * material.amount), style::PAPER.sized(20));
+    }
     auto info = app.configUtils->getItemInfoByEntry(item_);
     bool isSoulStone = info && info->class_() == GHOST_ITEM; // these can't be crafted, only exchanged
     if (isSoulStone && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/events/login.h"
@@ -18,6 +19,7 @@
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include "table/talents.pb.h"
+#include "vz/ranges.h"
 
 namespace heroes {
 
@@ -31,8 +33,6 @@ enum Text : int64_t {
     TEXT_NOTHING = 990139,
     TEXT_SKILLS = 990140,
 };
-
-constexpr int64_t AT_ONCE = 10; // automatic trainings for each request
 
 /// The levels of the talent skill for heroes of this vocation and quality.
 std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
@@ -192,7 +192,15 @@ void HeroTalentPanel::toggleAuto()
     if (isAuto_)
         return stopAuto();
     isAuto_ = true;
-    train(AT_ONCE);
+    trainAuto();
+}
+
+/// Trains several times for each request, but only once if that costs diamonds: so the player can stop after each.
+void HeroTalentPanel::trainAuto()
+{
+    constexpr int64_t ONE = 1, SEVERAL = 10;
+    bool costsDiamonds = vz::contains(costOf(ways()[chosenWay]), ITEM_DIAMOND_ENTRY, &Costs::value_type::first);
+    train(costsDiamonds ? ONE : SEVERAL);
 }
 
 /// Trains the hero this many times, or as often as the player can pay for. If something is missing even for one
@@ -220,7 +228,7 @@ void HeroTalentPanel::continueAutoTraining()
     constexpr double PAUSE = .4; // to see the result
     after(PAUSE, [this] {
         if (isAuto_) // the player may have stopped it during the pause
-            isFullyTrained() ? stopAuto() : train(AT_ONCE);
+            isFullyTrained() ? stopAuto() : trainAuto();
     });
 }
 

@@ -21,6 +21,7 @@ private:
     bool isFullyTrained() const;
     void showSkill();
     void showTrainingCosts();
+    void trainAuto();
     void train(int64_t times);
     void onTrained(const msg::TalentUpgradeRes& reply);
     void confirmAfterReconnection();

@@ -1,4 +1,5 @@
 #include "app/views/rebirth/SpiritExchangePanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
@@ -7,6 +8,7 @@
 #include "app/rules/amounts.h"
 #include "app/views/rebirth/confirmations.h"
 #include "message/login.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/GridView.h"
 #include "vz/ranges.h"
 
@@ -120,6 +122,10 @@ void SpiritExchangePanel::reload()
 
 static bool isPrecious(const Item::Data& material)
 {
+    if (material.category == TYPE_ELEMENT_JEWEL) { // returns hardly anything of what its levels have cost
+        auto row = app.configUtils->getSpiritJewelInfoByEntry(material.entry);
+        return row && (row->grade() > 1 || row->level() > 1);
+    }
     constexpr int64_t PLAIN = 3;
     return displayInfo(material.entry, material.category).quality > PLAIN;
 }

@@ -312,15 +312,21 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
     return item;
 }
 
-/// Chooses as many jewels as are needed for the highest level of this grade. The list begins with the least valuable
-/// ones, and ends with those that can't be used up.
+/// Chooses as many jewels as are needed for the highest level of this grade, but none that is precious. The list begins
+/// with the least valuable ones, and ends with those that can't be used up.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
+    constexpr int64_t PLAIN = 3; // the quality of jewels that aren't precious
     int64_t missing = experienceRoom(jewel);
     chosen_.clear();
     for (auto material : SpiritModel::jewelsToSwallow(jewel)) {
         if (missing <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
             break;
+        if (rowOf(*material)->quality() > PLAIN) {
+            if (chosen_.empty())
+                toast(TEXT_NONE_PLAIN);
+            break;
+        }
         chosen_.insert(material->id());
         missing -= experienceFrom(*material);
     }

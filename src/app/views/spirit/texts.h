@@ -34,6 +34,7 @@ enum Text : int64_t {
     TEXT_SAME_KIND,
     TEXT_NEEDS_FULL_LEVEL,
     TEXT_HOLD = 996153,
+    TEXT_NONE_PLAIN,
 };
 
 }
