@@ -3,9 +3,13 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/screens/store.h"
+#include "app/models/activity/CheckinModel.h"
+#include "app/models/carnival/CarnivalModel.h"
 #include "app/models/mail/MailModelNew.h"
+#include "app/models/tasks/TaskModel.h"
 #include "app/rules/luckywish.h"
 #include "app/views/common/heads.h"
 #include "labels.h"
@@ -37,6 +41,15 @@ int64_t timeInSeptember(int day, int hour)
     return vz::startOfDay(noon) + (day - 1) * vz::DAY + hour * vz::HOUR;
 }
 
+/// The energy in mails with prizes that the player had no room for.
+int64_t energyInMails(Player& player)
+{
+    int64_t energy = 0;
+    for (auto& mail : player.role().state.get<save::Letters>().unread())
+        if (mail.entry() == UNCLAIMED_PRIZES_MAIL && mail.prizes(0).refer() == ITEM_ENERGY_ENTRY)
+            energy += mail.prizes(0).amount();
+    return energy;
+}
 }
 
 /// On the tenth day VIP 5 doubles the prize, even when the player reaches that level only after signing in.
@@ -54,6 +67,28 @@ TEST(Activity, PaysEachSignInOnce)
     player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps(TODAY).waits(1);
     EXPECT_EQ(player.owns(PRIZE), 2);
     EXPECT_EQ(state.signed_(), 1);
+}
+
+/// Whoever claims before he spends his energy loses none of it.
+TEST(Activity, MailsEnergyThatThePlayerHasNoRoomFor)
+{
+    static constexpr int64_t MAXIMUM = 1500, TASK = 6, CARNIVAL_TASK = 10102;
+    Player player({.has = {{ITEM_ENERGY_ENTRY, MAXIMUM}}, .level = 20, .time = timeInSeptember(9, 9)});
+    player.changes([](server::Player& role) {
+        auto& all = role.state.change<msg::QueryMyselfActivityRes>();
+        std::ranges::find(*all.mutable_tasks(), TASK, &msg::TaskRecord::entry)->set_status(TASK_COMPLETE);
+        std::ranges::find(*all.mutable_carnival(), CARNIVAL_TASK, &msg::CarnivalTaskData::carnival_entry)
+            ->set_stats(TASK_COMPLETE);
+    });
+    TaskModel().TaskGetAwardReq(TASK);
+    player.waits(1);
+    EXPECT_EQ(energyInMails(player), 15);
+    CarnivalModel::get().getPrizeReq(CARNIVAL_TASK);
+    player.waits(1);
+    EXPECT_EQ(energyInMails(player), 15 + 60);
+    CheckinModel().DailyCheck();
+    player.waits(1);
+    EXPECT_EQ(energyInMails(player), 15 + 60 + 60);
 }
 
 TEST(Activity, PaysTheLastPrizeForSigningInOnce)
