@@ -19,6 +19,7 @@
 #include "message/mail.pb.h"
 #include "message/store.pb.h"
 #include "other_player.h"
+#include "server/Feature.h"
 #include "table/rewards.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -391,6 +392,20 @@ TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
     auto after = heightsOfTicks();
     EXPECT_EQ(after.size(), before.size());
     EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
+}
+
+/// They were paid for with diamonds.
+TEST(Activity, MailsUnopenedGoldBoxesOnceAtMidnight)
+{
+    Player player({.level = 20});
+    player.changes([](server::Player& role) {
+        constexpr int64_t FIRST_TWO_BOXES = 5, FIRST_IS_OPEN = 1;
+        role.changeDaily().set_buy_gold_times(FIRST_TWO_BOXES);
+        role.changeDaily().set_buy_gold_box_status(FIRST_IS_OPEN);
+    });
+    for (int day = 0; day < 2; day++)
+        player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
 }
 
 /// Players who lack diamonds go to the recharge screen from here, and come back with a higher VIP level.
