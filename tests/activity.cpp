@@ -406,6 +406,8 @@ TEST(Activity, MailsUnopenedGoldBoxesOnceAtMidnight)
     for (int day = 0; day < 2; day++)
         player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
     EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
+    auto& newest = *player.role().state.get<save::Letters>().unread().rbegin();
+    EXPECT_EQ(newest.prizes_size(), 2) << "gold and diamonds, of the second box only";
 }
 
 /// Players who lack diamonds go to the recharge screen from here, and come back with a higher VIP level.
