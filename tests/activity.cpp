@@ -3,9 +3,13 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/screens/store.h"
+#include "app/models/activity/CheckinModel.h"
+#include "app/models/carnival/CarnivalModel.h"
 #include "app/models/mail/MailModelNew.h"
+#include "app/models/tasks/TaskModel.h"
 #include "app/rules/luckywish.h"
 #include "app/views/common/heads.h"
 #include "labels.h"
@@ -15,6 +19,7 @@
 #include "message/mail.pb.h"
 #include "message/store.pb.h"
 #include "other_player.h"
+#include "server/Feature.h"
 #include "table/rewards.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -37,6 +42,15 @@ int64_t timeInSeptember(int day, int hour)
     return vz::startOfDay(noon) + (day - 1) * vz::DAY + hour * vz::HOUR;
 }
 
+/// The energy in mails with prizes that the player had no room for.
+int64_t energyInMails(Player& player)
+{
+    int64_t energy = 0;
+    for (auto& mail : player.role().state.get<save::Letters>().unread())
+        if (mail.entry() == UNCLAIMED_PRIZES_MAIL && mail.prizes(0).refer() == ITEM_ENERGY_ENTRY)
+            energy += mail.prizes(0).amount();
+    return energy;
+}
 }
 
 /// On the tenth day VIP 5 doubles the prize, even when the player reaches that level only after signing in.
@@ -54,6 +68,28 @@ TEST(Activity, PaysEachSignInOnce)
     player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps(TODAY).waits(1);
     EXPECT_EQ(player.owns(PRIZE), 2);
     EXPECT_EQ(state.signed_(), 1);
+}
+
+/// Whoever claims before he spends his energy loses none of it.
+TEST(Activity, MailsEnergyThatThePlayerHasNoRoomFor)
+{
+    static constexpr int64_t MAXIMUM = 1500, TASK = 6, CARNIVAL_TASK = 10102;
+    Player player({.has = {{ITEM_ENERGY_ENTRY, MAXIMUM}}, .level = 20, .time = timeInSeptember(9, 9)});
+    player.changes([](server::Player& role) {
+        auto& all = role.state.change<msg::QueryMyselfActivityRes>();
+        std::ranges::find(*all.mutable_tasks(), TASK, &msg::TaskRecord::entry)->set_status(TASK_COMPLETE);
+        std::ranges::find(*all.mutable_carnival(), CARNIVAL_TASK, &msg::CarnivalTaskData::carnival_entry)
+            ->set_stats(TASK_COMPLETE);
+    });
+    TaskModel().TaskGetAwardReq(TASK);
+    player.waits(1);
+    EXPECT_EQ(energyInMails(player), 15);
+    CarnivalModel::get().getPrizeReq(CARNIVAL_TASK);
+    player.waits(1);
+    EXPECT_EQ(energyInMails(player), 15 + 60);
+    CheckinModel().DailyCheck();
+    player.waits(1);
+    EXPECT_EQ(energyInMails(player), 15 + 60 + 60);
 }
 
 TEST(Activity, PaysTheLastPrizeForSigningInOnce)
@@ -356,6 +392,22 @@ TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
     auto after = heightsOfTicks();
     EXPECT_EQ(after.size(), before.size());
     EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
+}
+
+/// They were paid for with diamonds.
+TEST(Activity, MailsUnopenedGoldBoxesOnceAtMidnight)
+{
+    Player player({.level = 20});
+    player.changes([](server::Player& role) {
+        constexpr int64_t FIRST_TWO_BOXES = 5, FIRST_IS_OPEN = 1;
+        role.changeDaily().set_buy_gold_times(FIRST_TWO_BOXES);
+        role.changeDaily().set_buy_gold_box_status(FIRST_IS_OPEN);
+    });
+    for (int day = 0; day < 2; day++)
+        player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
+    auto& newest = *player.role().state.get<save::Letters>().unread().rbegin();
+    EXPECT_EQ(newest.prizes_size(), 2) << "gold and diamonds, of the second box only";
 }
 
 /// Players who lack diamonds go to the recharge screen from here, and come back with a higher VIP level.

@@ -12,6 +12,7 @@
 #include "server/Server.h"
 #include "server/access.h"
 #include "server/changes.h"
+#include "server/mail.h"
 #include "server/prizeboxes.h"
 #include "server/tasks.h"
 
@@ -115,6 +116,9 @@ int buyVitality(Player& player, const msg::BuyPowerReq& request, msg::BuyPowerRe
 void beginDay(Player& player)
 {
     auto& daily = player.changeDaily();
+    int64_t opened = daily.buy_gold_box_status();
+    auto left = takeUnopenedBoxes(player, prizeBoxesOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), opened);
+    mailUnclaimed(player, FUNCTION_GOLD_GIVE, std::move(left)); // the player has paid for them
     daily.set_buy_gold_times(0);
     daily.set_buy_gold_box_status(0);
     daily.set_buy_energy_times(0);

@@ -140,7 +140,7 @@ int getPrize(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
         return proto::LEVEL_TOO_LOW;
     record->set_stats(TASK_CLAIMED);
     *reply.mutable_prize() = roll(player.server, row->drops(), player.level());
-    player.give(reply.prize());
+    giveOrMail(player, FUNCTION_CARNIVAL, reply.prize());
     reply.set_entry(request.entry());
     return 0;
 }

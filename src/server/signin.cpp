@@ -4,6 +4,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/prizes.h"
+#include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "app/rules/signin.h"
@@ -114,7 +115,9 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     int64_t amount = day->amount() * (times - timesGiven);
     bool canSignAgain = day->vip() > 0 && !hasMultiple(player, *day); // if the player reaches the VIP level today
     state.set_today(canSignAgain ? CHECKIN_SIGNED : CHECKIN_COMPLETE);
-    player.give(TYPE_ITEM, day->refer_id(), amount);
+    Prizes prizes;
+    *prizes.Add() = makePrize(day->refer_id(), amount);
+    giveOrMail(player, FUNCTION_SIGN, prizes);
     reply.set_amount(amount);
     reply.set_status(state.today());
     reply.set_day(day->idx());

@@ -10,6 +10,7 @@
 #include "server/campaign.h"
 #include "server/carnival.h"
 #include "server/festival.h"
+#include "server/mail.h"
 #include "server/prizeboxes.h"
 #include "server/wish.h"
 #include "table/tasks.pb.h"
@@ -120,7 +121,7 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
     task->set_status(TASK_CLAIMED);
     player.changeDaily().set_task_score(player.daily().task_score() + pointsOf(*row, player.level()));
     auto fallen = roll(player.server, row->drops(), player.level());
-    player.give(fallen);
+    giveOrMail(player, FUNCTION_TASK, fallen);
     prizes.MergeFrom(fallen);
     experience += row->player_xp();
     return 0;
