@@ -365,19 +365,26 @@ bool isOver(const save::GuildPacket& packet, const Server& server)
     return packet.info().red_packet_deadline() <= server.now();
 }
 
-/// Removes packets that are older than a day. When none are left, bots of the guild give one of each kind.
+/// Removes packets that are over. Every day, bots of the guild give one of each kind. Those end at midnight: if they
+/// lasted for a full day, players who come at about the same time each day would often find only the old ones.
 void renewPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
     auto hasToGo = [&](auto& packet) { return isOver(packet, player.server); };
     packets.erase(std::remove_if(packets.begin(), packets.end(), hasToGo), packets.end());
     auto others = guildBots(player);
-    if (!packets.empty() || others.empty())
+    int64_t midnight = dayAfter(player.server.now(), 1);
+    bool areTodaysThere = std::ranges::any_of(
+        packets, [midnight](auto& packet) { return packet.info().red_packet_deadline() == midnight; });
+    if (areTodaysThere || others.empty())
         return;
-    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
-        if (kind.class_() == GUILD_RED_PACKET_CLASS)
-            addPacket(player.server, *guildOf(player), shares, kind,
-                      player.server.botRandom.oneOf(others)->info().nickname());
+    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>()) {
+        if (kind.class_() != GUILD_RED_PACKET_CLASS)
+            continue;
+        auto name = player.server.botRandom.oneOf(others)->info().nickname();
+        auto& packet = addPacket(player.server, *guildOf(player), shares, kind, name);
+        packet.mutable_info()->set_red_packet_deadline(midnight);
+    }
 }
 
 /// How many packets of a kind the player has given today. The kinds are counted from 1.
