@@ -857,7 +857,13 @@ TEST(Guild, HasNewPacketsEveryDay)
     int64_t before = newest();
     EXPECT_GT(before, 0);
     advanceToNoon(player);
-    EXPECT_GT(newest(), before);
+    int64_t todays = newest();
+    EXPECT_GT(todays, before);
+
+    player.server->setTime(player.server->now() - 15 * vz::HOUR);
+    app.GuildModel->GuildRobRedPacketsQueryReq();
+    player.waits(1);
+    EXPECT_EQ(newest(), todays) << "the clock went back to the evening before";
 }
 
 /// The guild's next packets come while the player looks at those that he has claimed.
