@@ -17,6 +17,7 @@
 #include "vz/Files.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
+#include "vz/calendar.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -262,6 +263,22 @@ TEST(Festival, CountsTheWholeDayAndSkipsImpossibleTasks)
     player.waits(1).opens(FESTIVAL_ACTIVITY_VIEW).waits(1);
     EXPECT_TRUE(player.sees("4/5")) << player.reads();
     EXPECT_FALSE(player.sees("登入2天")) << player.reads();
+}
+
+/// The player comes with four days left, of which one has only 23 hours, because clocks are put forward.
+TEST(Festival, ShowsTasksThatTakeAllDaysLeft)
+{
+    constexpr const char* MARCH = R"(1	找咩咩	3.4	tasks	festival	all	糯米	咩咩？	今天的糕！
+	LOGIN 4	1	3鑽石×9
+)";
+    auto home = vz::timeZone();
+    vz::setTimeZone("Europe/Berlin");
+    {
+        Player player({.level = 20, .prepare = withActivities(MARCH), .time = vz::midnightOf(2026, 3, 28)});
+        openActivity(player, "找咩咩");
+        EXPECT_TRUE(player.sees("登入4天")) << player.reads();
+    }
+    vz::setTimeZone(home);
 }
 
 /// The connection breaks after the server has paid.

@@ -859,6 +859,29 @@ TEST(Guild, GivesTheNextPacketAtOnceOnASlowConnection)
     EXPECT_EQ(player.role().state.get<save::GuildGifts>().grabbed(), 2);
 }
 
+/// The player comes earlier than the day before. The packets of that evening mustn't be all that he finds.
+TEST(Guild, HasNewPacketsEveryDay)
+{
+    auto options = playerOptions();
+    options.time += 20 * vz::HOUR;
+    Player player(options);
+    joinGuild(player);
+    auto newest = [&] {
+        auto& shares = player.server->state.get<save::GuildShares>(server::guildIdOf(player.role()));
+        return shares.packets().empty() ? 0 : shares.packets().rbegin()->info().red_packet_id();
+    };
+    int64_t before = newest();
+    EXPECT_GT(before, 0);
+    advanceToNoon(player);
+    int64_t todays = newest();
+    EXPECT_GT(todays, before);
+
+    player.server->setTime(player.server->now() - 15 * vz::HOUR);
+    app.GuildModel->GuildRobRedPacketsQueryReq();
+    player.waits(1);
+    EXPECT_EQ(newest(), todays) << "the clock went back to the evening before";
+}
+
 /// The guild's next packets come while the player looks at those that he has claimed.
 TEST(Guild, OffersTheNextPacketsAtOnce)
 {

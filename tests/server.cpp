@@ -35,6 +35,7 @@
 #include "vz/Json.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include "vz/calendar.h"
 #include "vz/ranges.h"
 #include <csignal>
 #include <filesystem>
@@ -1708,6 +1709,7 @@ TEST_F(PlayerRequests, DrawsFreeOnceAndGuaranteesHeroes)
     EXPECT_EQ(pool(1).rest_num(), 2);
     int64_t tickets = player->amount(TICKET);
     constexpr int64_t COMMON_POOL = 1000, DIAMOND_POOL = 2000;
+    server->setTime(server->now() + 20 * vz::HOUR);
     msg::GachaReq draw;
     draw.set_gacha_entry(COMMON_POOL);
     auto drawn = client.ask<msg::GachaRes>(draw);
@@ -1727,9 +1729,9 @@ TEST_F(PlayerRequests, DrawsFreeOnceAndGuaranteesHeroes)
     EXPECT_EQ(ten.prizes(1).refer(), OTHER_HERO);
     EXPECT_EQ(player->amount(DIAMOND_TICKET), 10);
     EXPECT_EQ(status<msg::GachaRes>(draw), server::LESS_THAN_TEN_LEFT);
-    server->setTime(server->now() + vz::DAY);
+    server->setTime(vz::dayAfter(server->now(), 1));
     client.step(3);
-    EXPECT_EQ(pool(0).free_cd_time(), 0);
+    EXPECT_EQ(pool(0).free_cd_time(), 0) << "the next day, at whatever time the last free draw was";
     EXPECT_EQ(pool(1).dmd_num(), 0);
 }
 

@@ -526,7 +526,7 @@ bool canReach(Player& player, const Running& running, int64_t number)
         return hasLevelFor(player, mode->second);
     if (row.task() != TASK_LOGIN)
         return true;
-    int64_t daysAfterToday = (running.window.to - dayAfter(vz::startOfDay(player.server.now()), 1)) / vz::DAY;
+    int64_t daysAfterToday = vz::daysBetween(player.server.now(), running.window.to) - 1;
     return progressOf(player, *running.activity, partOf(player, running), number) + daysAfterToday >= row.goal;
 }
 

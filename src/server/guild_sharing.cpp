@@ -366,19 +366,32 @@ bool isOver(const save::GuildPacket& packet, const Server& server)
     return packet.info().red_packet_deadline() <= server.now();
 }
 
-/// Removes packets that are older than a day. When none are left, bots of the guild give one of each kind.
+/// Packets of bots end at midnight, those of players a full day after they were given.
+bool isFromBot(const save::GuildPacket& packet)
+{
+    int64_t end = packet.info().red_packet_deadline();
+    return end == vz::startOfDay(end);
+}
+
+/// Removes packets that are over. Every day, bots of the guild give one of each kind. Those end at midnight: if they
+/// lasted for a full day, players who come at about the same time each day would often find only the old ones.
 void renewPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
     auto hasToGo = [&](auto& packet) { return isOver(packet, player.server); };
     packets.erase(std::remove_if(packets.begin(), packets.end(), hasToGo), packets.end());
     auto others = guildBots(player);
-    if (!packets.empty() || others.empty())
+    // If the clock went back by some hours, bots may have given tomorrow's packets already. Those count.
+    bool haveBotsGiven = std::ranges::any_of(packets, isFromBot);
+    if (haveBotsGiven || others.empty())
         return;
-    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
-        if (kind.class_() == GUILD_RED_PACKET_CLASS)
-            addPacket(player.server, *guildOf(player), shares, kind,
-                      player.server.botRandom.oneOf(others)->info().nickname());
+    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>()) {
+        if (kind.class_() != GUILD_RED_PACKET_CLASS)
+            continue;
+        auto name = player.server.botRandom.oneOf(others)->info().nickname();
+        auto& packet = addPacket(player.server, *guildOf(player), shares, kind, name);
+        packet.mutable_info()->set_red_packet_deadline(dayAfter(player.server.now(), 1));
+    }
 }
 
 /// How many packets of a kind the player has given today. The kinds are counted from 1.

@@ -13,6 +13,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
+#include "server/days.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "server/timeFields.h"
@@ -126,13 +127,16 @@ bool hasFreeDraw(Player& player, const Pool& pool)
     return nextFreeDraw(player, pool) == 0;
 }
 
+/// The next free draw comes at midnight. If it came a full day after this one, players who come at about the same time
+/// each day would often be too early for it.
 void useFreeDraw(Player& player, const Pool& pool, const table::GachaInfo& row)
 {
+    int64_t days = std::max<int64_t>(1, row.free_cd_time() / vz::DAY);
     auto& saved = *player.state.change<msg::QueryGachaRes>().mutable_gacha_info();
     auto found = std::ranges::find(saved, pool.entry, &msg::GachaPoolState::entry);
     auto& state = found == saved.end() ? *saved.Add() : *found;
     state.set_entry(pool.entry);
-    state.set_free_cd_time(player.server.now() + row.free_cd_time());
+    state.set_free_cd_time(dayAfter(player.server.now(), days));
 }
 
 msg::GachaPoolState stateOf(Player& player, const Pool& pool)

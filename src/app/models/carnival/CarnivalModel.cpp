@@ -4,6 +4,7 @@
 #include "app/models/home/Door.h"
 #include "table/tasks.pb.h"
 #include "vz/Clock.h"
+#include "vz/calendar.h"
 
 CarnivalModel::CarnivalModel()
 {
@@ -49,14 +50,15 @@ CarnivalModel::Period CarnivalModel::getCarnivelState() const
 
 int64_t CarnivalModel::getRestTime() const
 {
-    auto now = carnival();
-    int64_t last = getCarnivelState() == TASKS ? now.last : now.end;
-    return std::max<int64_t>(0, (last + 1 - today()) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay());
+    auto current = carnival();
+    int64_t last = getCarnivelState() == TASKS ? current.last : current.end;
+    int64_t now = vz::Clock::get().serverTime();
+    return std::max<int64_t>(0, vz::dayAfter(now, last + 1 - today()) - now);
 }
 
 int CarnivalModel::getDateByDay(int64_t day)
 {
-    return app.timeUtils.getDateBySec(vz::Clock::get().serverTime() - vz::DAY * (today() - day)).day;
+    return app.timeUtils.getDateBySec(vz::dayAfter(vz::Clock::get().serverTime(), day - today())).day;
 }
 
 // --- tasks

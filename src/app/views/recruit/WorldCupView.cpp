@@ -32,6 +32,7 @@
 #include "vz/Date.h"
 #include "vz/TabGroup.h"
 #include "vz/bits.h"
+#include "vz/calendar.h"
 
 namespace recruit {
 
@@ -204,7 +205,7 @@ void WorldCupView::showDeadline(vz::Vec2 at)
 {
     auto label = kit::label(*content_, {.at = at, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
     if (model_.stageToday()) {
-        auto midnight = vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY;
+        auto midnight = vz::dayAfter(vz::Clock::get().serverTime(), 1);
         countDown(*label, midnight, text(TEXT_ENDS_IN), [this] { model_.quaryBetInfoReq(); });
         return;
     }
