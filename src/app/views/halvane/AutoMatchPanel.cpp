@@ -43,7 +43,7 @@ void showMembers(vz::Node& window, const HalvaneModel& model)
     int turn = 0;
     for (auto& member : members) {
         auto head = window.add<PlayerHeadIcon>({.at = {x, 206}}, headOf(member), HEAD);
-        fitName(*kit::label(window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16)), STEP - 6, 11);
+        fitName(*kit::label(window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16)), STEP - 6, 10);
         jumpInTurn(*head, turn++);
         x += STEP;
     }

@@ -66,7 +66,7 @@ void BattleTeamRewardsItem::build()
     add<PlayerHeadIcon>({.at = {48, 52}}, faceOf(member_.info), 60.f);
     fitName(*kit::label(*this, {.at = {48, 10}}, member_.info.name(),
                         style::LABEL.sized(16).colored(isMine ? colors::BLUE4 : colors::WHITE)),
-            102, 12);
+            102, 10);
     if (member_.awards.empty()) {
         kit::label(*this, {.at = {220, 42}}, text(TEXT_NOTHING), style::LABEL.sized(18));
         return;
