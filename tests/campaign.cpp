@@ -16,6 +16,7 @@
 #include "app/rules/displayInfo.h"
 #include "battle_view.h"
 #include "message/campaign.pb.h"
+#include "screen.h"
 #include "server/campaign.h"
 #include "table/monsters.pb.h"
 #include "table/player.pb.h"
@@ -287,6 +288,22 @@ TEST(Campaign, ReplaysTheWinsOfOthers)
     finishFight(player);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
+}
+
+/// Late in the game, power has nine digits.
+TEST(Campaign, ShowsTheWholePowerOfStrongWinners)
+{
+    Player player(playerOptions());
+    player.changes([](server::Player& role) {
+        auto& clear = *role.server.state.change<msg::StageRecordRes>(STAGE).add_clears();
+        clear.set_name("月下霜");
+        clear.set_ability(216766036);
+    });
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/func_replay").waits(1);
+    auto power = screen::topmost(screen::shows("216766036")),
+         watch = screen::topmost(screen::showsPicture("btn_small"));
+    ASSERT_TRUE(power && watch) << player.reads();
+    EXPECT_LE(power->onScreen({power->size.w, 0}).x, watch->onScreen({0, 0}).x);
 }
 
 /// A new win replaces only the same player's older one.

@@ -71,9 +71,9 @@ TEST(Profile, AllowsOnlyNamesThatCanBeDisplayed)
         EXPECT_LT(vz::make<vz::Label>(name, vz::TextStyle{.size = 100})->size.w,
                   10.f * static_cast<float>(server::widthOf(name)) + 100)
             << name;
-    for (auto name : {"😀", "สวัสดี", "\u200b"})
+    for (auto name : {"😀", "สวัสดี", "\u200b", "小明#Ff0000"}) // the last would be "小明" in the team's log
         EXPECT_FALSE(server::isDisplayable(name)) << name;
-    for (auto name : {"ㄋㄧˇㄏㄠˇ", "≧▽≦", "◢燈◣Ⅱ"})
+    for (auto name : {"ㄋㄧˇㄏㄠˇ", "≧▽≦", "◢燈◣Ⅱ", "小明#12"})
         EXPECT_TRUE(server::isDisplayable(name)) << name;
 }
 

@@ -6,6 +6,7 @@
 #include "app/views/rankings/RankingDialog.h"
 #include "message/tower.pb.h"
 #include "player.h"
+#include "server/guild.h"
 #include <gtest/gtest.h>
 
 TEST(Rankings, LoadEachTabOnce)
@@ -22,6 +23,18 @@ TEST(Rankings, LoadEachTabOnce)
     EXPECT_TRUE(player.sees("層數"));
     player.taps("戰力").waits(1);
     EXPECT_EQ(top(), power);
+}
+
+TEST(Rankings, ShowAGuildsNameOfDigitsWhole)
+{
+    Player player({.level = 60});
+    player.changes([](server::Player& role) {
+        for (auto& [id, guild] : server::guilds(role.server))
+            server::guildById(role.server, id)->mutable_record()->set_name("5201314");
+    });
+    player.opens(RANKING_VIEW, RANKING_ABILITY).waits(1);
+    EXPECT_FALSE(player.sees("520萬")) << player.reads();
+    EXPECT_TRUE(player.sees("5201314"));
 }
 
 /// The pop-up of a mode shows the ranking, its prizes with the player's own rank, and cards of other players.

@@ -416,6 +416,27 @@ TEST(Friends, ShowANewNameAtOnce)
     EXPECT_TRUE(player.sees("又改名了")) << player.reads();
 }
 
+/// Twelve letters are the longest name that the server accepts.
+TEST(Friends, ShowLongNamesWithoutCoveringWhatIsBesideThem)
+{
+    Player player(strongPlayer());
+    auto& other = bot(player, 7);
+    player.changes([&](server::Player&) {
+        other.changeInfo().set_nickname("一二三四五六七八九十百千");
+        other.changeInfo().set_vip(15);
+    });
+    server::sayTo(other, player.role(), line(NOTICE_ENTRY_TEXT, {"你好"}));
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("私訊").waits(1);
+    EXPECT_TRUE(player.sees("一二三四五六七…")) << "beside the button that ends the talk\n" << player.reads();
+    app.chatModel->requestOtherInfo(other.info().id(), other.info().district());
+    player.waits(1);
+    auto vip = screen::topmost(screen::shows("VIP 15"));
+    auto block = screen::button("加入黑名單");
+    ASSERT_TRUE(vip && block) << player.reads();
+    EXPECT_LT(vip->onScreen({vip->size.w, 0}).x, block->onScreen({0, 0}).x);
+}
+
 TEST(Friends, DeleteAfterConfirmation)
 {
     Player player(strongPlayer());

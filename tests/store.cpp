@@ -441,6 +441,23 @@ TEST(Store, ShowsThePriceOfGoldAtOnce)
     EXPECT_TRUE(player.sees("點石成金\n10\n")) << player.reads();
 }
 
+/// The arrow to the next VIP level must not cover the number's last digit.
+TEST(Recharge, ShowsTheWholeNumberThatIsMissingForTheNextLevel)
+{
+    Player player({.prepare = [](server::Player& role) {
+        role.changeInfo().set_vip(15);
+        role.changeInfo().set_vip_xp(140000);
+    }});
+    player.opens(RECHARGE_VIEW, PRODUCTS);
+    auto missing = screen::topmost([](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == "60000";
+    });
+    ASSERT_TRUE(missing) << player.reads();
+    auto arrow = missing->parent()->parent()->find(screen::showsPicture("ui/arrow"));
+    EXPECT_LE(missing->onScreen({missing->size.w, 0}).x, arrow->onScreen({0, 0}).x);
+}
+
 TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstPrize)
 {
     PayingPlayer player({{ITEM_DIAMOND_ENTRY, 0}});

@@ -1,4 +1,5 @@
 #include "app/views/common/countDown.h"
+#include "app/views/common/lines.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -469,4 +470,17 @@ TEST_F(Widgets, HandleTwoFingers)
     window.pump();
     EXPECT_EQ(taps, 1);
     EXPECT_THAT(touches, ElementsAre(Touch::Began, Touch::Moved));
+}
+
+TEST_F(Widgets, CutNamesThatAreTooLongAtTheirSmallestSize)
+{
+    auto shown = [&](const char* name) {
+        auto label = root.add<Label>({}, name, TextStyle{.size = 20});
+        fitName(*label, 100, 12);
+        EXPECT_LE(label->size.w, 100);
+        return label->text();
+    };
+    EXPECT_EQ(shown("小明"), "小明");
+    EXPECT_EQ(shown("八個字也剛好放下"), "八個字也剛好放下") << "smaller";
+    EXPECT_EQ(shown("十二個字的名字再小也放不下"), "十二個字的名字…");
 }

@@ -4,8 +4,20 @@
 
 namespace server {
 
+/// Whether a part of the name would colour what follows instead of being shown, as "#ff0000" does.
+static bool hasColorMark(std::string_view name)
+{
+    constexpr size_t MARK = 7; // letters
+    for (size_t at = name.find('#'); at != std::string_view::npos; at = name.find('#', at + 1))
+        if (vz::toColor(name.substr(at, MARK)))
+            return true;
+    return false;
+}
+
 bool isDisplayable(std::string_view name)
 {
+    if (hasColorMark(name))
+        return false;
     // Only letters that both fonts of the game have, Noto Sans CJK and Noto Serif CJK, as a test checks: Latin, Greek,
     // Russian and Vietnamese; marks and signs, as keyboards in Taiwan have them: ㄋㄧˇ, ≧▽≦, ◢燈◣; then what is written
     // in Taiwan, Japan and Korea.

@@ -4,7 +4,7 @@
 
 namespace server {
 
-/// Whether the game's fonts have every letter of the name.
+/// Whether others read the whole name: the game's fonts have every letter, and none is part of a colour mark.
 bool isDisplayable(std::string_view name);
 
 /// The width in tenths of a Chinese letter, about as the fonts draw it.

@@ -51,7 +51,8 @@ vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const
                getReportTimeTxt(vz::Clock::get().serverTime() - clear.created()),
                style::PAPER.sized(17).colored(style::INK_LABEL));
     kit::label(*row, {.at = {296, MIDDLE}, .anchor = {0, .5f}}, fmt::format("{} {}", text(WORD_POWER), clear.ability()),
-               style::PAPER.sized(18).colored(style::COST));
+               style::PAPER.sized(18).colored(style::COST))
+        ->shrinkTo(114, 12); // up to the button
     kit::button(*row, {.at = {ROW.w - 76, MIDDLE}}, text(WORD_WATCH), kit::ButtonKind::Small, [this, clear] {
         app.role().reportFight({clear.reporter_ids().begin(), clear.reporter_ids().end()}, clears_.stage_entry(),
                                {.back = {LEVEL_VIEW, back_}});

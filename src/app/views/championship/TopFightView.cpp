@@ -419,6 +419,7 @@ void TopFightView::refreshStanding()
     season_->setText(
         vz::format(text(TEXT_SEASON), std::to_string(model_->seasonRound()), day(season.from), day(season.to - 1)));
     power_->setText(std::to_string(player.ability()));
+    power_->shrinkTo(112, 14); // up to the button
     icon_->show(model_->getLevelIcon());
     icon_->size = {140, 140};
     level_->setText(model_->getLevelName());

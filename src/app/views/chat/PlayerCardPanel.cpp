@@ -184,6 +184,8 @@ void PlayerCardPanel::showPlayer()
     card->add<PlayerHeadIcon>({.at = {72, 76}}, PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()},
                               104.f);
     auto name = kit::label(*card, {.at = {144, 112}, .anchor = {0, .5f}}, player.name(), style::PAPER.sized(26));
+    constexpr float ROOM = 272; // the VIP tag and the button are beside it
+    name->shrinkTo(ROOM, 16);
     float x = 158 + name->size.w;
     auto tag = [&](const std::string& words, std::string_view color) {
         x += kit::tag(*card, {.at = {x, 112}, .anchor = {0, .5f}}, words, color)->size.w + 8;

@@ -47,3 +47,20 @@ void balanceLines(vz::Label& label)
     label.setStyle(lines.letters);
     label.setText(lines.words);
 }
+
+void cutTo(vz::Label& label, float width)
+{
+    auto whole = label.text();
+    for (size_t letters = vz::countLetters(whole); label.size.w > width && letters > 1;) {
+        // The width so far tells how many letters will probably fit. At least one is taken away each time, so that the
+        // loop ends.
+        letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label.size.w));
+        label.setText(std::string(vz::cutLetters(whole, 0, letters)) + "…");
+    }
+}
+
+void fitName(vz::Label& label, float width, float smallest)
+{
+    label.shrinkTo(width, smallest);
+    cutTo(label, width);
+}

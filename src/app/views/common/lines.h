@@ -12,3 +12,8 @@ struct BalancedLines
 };
 /// The same for an existing label.
 void balanceLines(vz::Label& label);
+
+/// Cuts off the end of a line that is wider than this, and puts "…" in its place.
+void cutTo(vz::Label& label, float width);
+/// For a player's name: shrinks it, and cuts off what is still too wide at the smallest size.
+void fitName(vz::Label& label, float width, float smallest);

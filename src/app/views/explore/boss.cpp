@@ -2,6 +2,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/screens/collection.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/lines.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
 
@@ -50,7 +51,7 @@ void BossHealthBar::build()
     auto finder = kit::label(*this, {.at = {4, 13}, .anchor = {0, .5f}},
                              text(TEXT_FINDER) + (model_.isMine(boss_) ? text(TEXT_ME) : boss_.boss_owner_name()),
                              style::LABEL.sized(17).colored(PALE));
-    finder->shrinkTo(size.w * .48f, 11);
+    fitName(*finder, size.w * .48f, 11);
     left_ = kit::label(*this, {.at = {size.w - 4, 13}, .anchor = {1, .5f}}, "", style::LABEL);
     refresh();
     every(1, [this] { refresh(); });

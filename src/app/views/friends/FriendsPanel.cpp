@@ -17,6 +17,7 @@
 #include "app/views/common/closeWhenGoingHome.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ignoreLateTaps.h"
+#include "app/views/common/lines.h"
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/views/friends/FriendRow.h"
 #include "vz/Stage.h"
@@ -524,8 +525,8 @@ void FriendsPanel::showPartners()
         row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, NO_INDEX); };
         row->face()->add<PlayerHeadIcon>({.at = {36, row->center().y}},
                                          PlayerHeadIcon::Data{one.avatar(), one.frame(), one.level()}, 52.f);
-        kit::label(*row->face(), {.at = {68, row->center().y}, .anchor = {0, .5f}}, one.name(), style::PAPER)
-            ->shrinkTo(104, 12);
+        fitName(*kit::label(*row->face(), {.at = {68, row->center().y}, .anchor = {0, .5f}}, one.name(), style::PAPER),
+                104, 12);
         if (one.talk_new() && !isChosen)
             kit::dot(*row);
         auto away = row->add<vz::Button>({.at = {row->size.w - 20, row->center().y}, .scale = .5f},

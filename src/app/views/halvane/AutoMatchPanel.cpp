@@ -1,6 +1,7 @@
 #include "app/views/halvane/AutoMatchPanel.h"
 #include "app/config/texts.h"
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/lines.h"
 #include "app/views/halvane/members.h"
 #include "vz/Clock.h"
 #include "vz/Stage.h"
@@ -42,7 +43,7 @@ void showMembers(vz::Node& window, const HalvaneModel& model)
     int turn = 0;
     for (auto& member : members) {
         auto head = window.add<PlayerHeadIcon>({.at = {x, 206}}, headOf(member), HEAD);
-        kit::label(window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16))->shrinkTo(STEP - 6, 10);
+        fitName(*kit::label(window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16)), STEP - 6, 10);
         jumpInTurn(*head, turn++);
         x += STEP;
     }

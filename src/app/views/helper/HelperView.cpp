@@ -12,10 +12,10 @@
 #include "app/rules/feedback.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/lines.h"
 #include "app/views/helper/AdviseDialog.h"
 #include "vz/Clock.h"
 #include "vz/Pictures.h"
-#include "vz/Text.h"
 #include <filesystem>
 #include <fmt/format.h>
 
@@ -46,14 +46,7 @@ constexpr size_t MAX_PICTURES = 4; // of a post
 /// Shows the text's first line, cut to this width.
 void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, float width)
 {
-    auto line = words.substr(0, words.find('\n'));
-    auto label = kit::label(on, place, line, style::PAPER.sized(24));
-    for (size_t letters = vz::countLetters(line); label->size.w > width && letters > 1;) {
-        // The width so far tells how many letters will probably fit. At least one is taken away each time, so that the
-        // loop ends.
-        letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label->size.w));
-        label->setText(std::string(vz::cutLetters(line, 0, letters)) + "…");
-    }
+    cutTo(*kit::label(on, place, words.substr(0, words.find('\n')), style::PAPER.sized(24)), width);
 }
 
 /// The votes for and against, as one bar.

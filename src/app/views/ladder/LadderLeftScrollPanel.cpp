@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/lines.h"
 #include "app/views/common/listWithPlaceholders.h"
 #include "vz/GridView.h"
 
@@ -25,10 +26,10 @@ static void showFighter(vz::Node& row, const msg::RealtimeFighter& who, float x,
     float middle = row.size.h / 2, head = row.size.h - MARGIN, toName = head / 2 + 10;
     row.add({.at = {x, middle}},
             vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
-    kit::label(row,
-               {.at = {isNameOnRight ? x + toName : x - toName, middle}, .anchor = {isNameOnRight ? 0.f : 1.f, .5f}},
-               who.name(), style::PAPER.sized(18))
-        ->shrinkTo(nameWidth, 11);
+    auto name = kit::label(
+        row, {.at = {isNameOnRight ? x + toName : x - toName, middle}, .anchor = {isNameOnRight ? 0.f : 1.f, .5f}},
+        who.name(), style::PAPER.sized(18));
+    fitName(*name, nameWidth, 11);
 }
 
 /// Adds "victory" or "defeat" on a ribbon. The caller places it.
@@ -52,7 +53,7 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Show
     auto result = addResult(*row, battle.is_win());
     bool hasPlayer = battle.fighters_size() > PLAYER, hasOpponent = battle.fighters_size() > OPPONENT;
     if (shown == Shown::BothFighters) {
-        constexpr float NAME = 130;
+        constexpr float NAME = 132; // twelve letters at the smallest size
         if (hasPlayer)
             showFighter(*row, battle.fighters(PLAYER), 46, NAME_ON_RIGHT, NAME);
         if (hasOpponent)

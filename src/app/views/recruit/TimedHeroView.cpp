@@ -464,7 +464,7 @@ vz::Ptr<vz::Node> TimedHeroView::rankingCell(const msg::TimedHeroLadderRow& row,
     bool isMine = row.nickname() == app.roleModel->getNickName();
     kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {36, 25}}, std::to_string(rank), style::PAPER.sized(22).colored(style::COST));
-    kit::label(*cell, {.at = {74, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(19));
+    kit::label(*cell, {.at = {74, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(19))->shrinkTo(204, 12);
     kit::label(*cell, {.at = {ROW.w - 20, 25}, .anchor = {1, .5f}}, std::to_string(row.points()),
                style::PAPER.sized(19));
     return cell;

@@ -8,6 +8,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/lines.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "app/views/result/TeamAfterFight.h"
@@ -63,9 +64,9 @@ void BattleTeamRewardsItem::build()
     constexpr float ICON = 70, STEP = 78;
     bool isMine = app.role().equalGuid(member_.info.guid());
     add<PlayerHeadIcon>({.at = {48, 52}}, faceOf(member_.info), 60.f);
-    kit::label(*this, {.at = {48, 10}}, member_.info.name(),
-               style::LABEL.sized(16).colored(isMine ? colors::BLUE4 : colors::WHITE))
-        ->shrinkTo(102);
+    fitName(*kit::label(*this, {.at = {48, 10}}, member_.info.name(),
+                        style::LABEL.sized(16).colored(isMine ? colors::BLUE4 : colors::WHITE)),
+            102, 10);
     if (member_.awards.empty()) {
         kit::label(*this, {.at = {220, 42}}, text(TEXT_NOTHING), style::LABEL.sized(18));
         return;
