@@ -8,7 +8,6 @@
 #include "app/manager/screens/dragonsoul.h"
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/screens/guild.h"
-#include "app/manager/screens/halvane.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
@@ -129,10 +128,6 @@ TEST(Screens, GetTheirMusicBack)
     auto music = vz::Audio::get().music();
     player.opens(LEVEL_VIEW, {});
     EXPECT_NE(vz::Audio::get().music(), music);
-    go("<");
-    player.waits(1);
-    EXPECT_EQ(vz::Audio::get().music(), music);
-    player.opens(HALVANE_BATTLE_VIEW, {}, {}); // which opens by itself, wherever the player is
     go("<");
     player.waits(1);
     EXPECT_EQ(vz::Audio::get().music(), music);

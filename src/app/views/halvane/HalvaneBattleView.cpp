@@ -116,6 +116,7 @@ void HalvaneBattleView::left()
     // `onLoseFocus` has done this, too. But if the player tapped "leave" and "play again" with two fingers at once, the
     // playback has begun again since then.
     vz::Stage::get().timeScale = 1;
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL); // that of HalvaneView, which usually lies below
 }
 
 void HalvaneBattleView::begin()

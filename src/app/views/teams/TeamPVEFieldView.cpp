@@ -25,6 +25,7 @@ public:
         : data_(std::move(data)), isGotoEnd_(isGotoEnd), opensLog_(isGotoEnd)
     {}
     void build() override;
+    void left() override;
 
 private:
     void start();
@@ -59,6 +60,11 @@ void TeamPVEFieldView::build()
     haze->tint = vz::Color(0xffeccc);
     haze->opacity = .55f;
     start();
+}
+
+void TeamPVEFieldView::left()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
 }
 
 /// Starts the playback, also when the player wants to see it again.
