@@ -26,7 +26,6 @@
 #include "player.h"
 #include "resize.h"
 #include "server/campaign.h"
-#include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Random.h"
@@ -118,19 +117,6 @@ TEST(Screens, KeepTheirStackAndHistory)
         EXPECT_EQ(fmt::format("{}", fmt::join(alive, " ")), each.alive);
         EXPECT_TRUE(stack().getTopView()->isSeen());
     }
-}
-
-/// A screen without music of its own keeps that of the screen before.
-TEST(Screens, GetTheirMusicBack)
-{
-    Player player({.level = 30});
-    player.opens(A);
-    auto music = vz::Audio::get().music();
-    player.opens(LEVEL_VIEW, {});
-    EXPECT_NE(vz::Audio::get().music(), music);
-    go("<");
-    player.waits(1);
-    EXPECT_EQ(vz::Audio::get().music(), music);
 }
 
 /// Another screen opens while the first one is still closing.

@@ -12,7 +12,6 @@
 #include "app/manager/urgent.h"
 #include "app/scenes/fitToStage.h"
 #include "app/views/common/HeroInfoTip.h"
-#include "vz/Audio.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 #include "vz/Textures.h"
@@ -94,7 +93,6 @@ double ViewStack::coverTopView()
     auto covered = getTopView();
     if (!covered)
         return 0;
-    music_[getTopViewName()] = vz::Audio::get().music();
     double exit = loseFocus(*covered);
     covered->delay(
         exit, [covered] { covered->visible = false; }, PENDING);
@@ -238,8 +236,6 @@ void ViewStack::showTopView()
     if (opened_.empty()) {
         openPrevious();
     } else if (auto top = getTopView()) {
-        if (auto music = music_.extract(getTopViewName())) // screens with music of their own choose it on focus
-            vz::Audio::get().playMusic(music.mapped());
         show(*top);
         focus(*top);
     }

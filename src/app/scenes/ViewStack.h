@@ -47,5 +47,4 @@ private:
     std::vector<std::string> history_; // the way back to the home screen, also through screens closed for a later one
     std::map<std::string, std::any> arguments_;
     std::map<std::string, Choices, std::less<>> choices_; // of screens that have to be built again
-    std::map<std::string, std::string> music_;            // that played on a screen when another one covered it
 };
