@@ -14,6 +14,7 @@
 #include "resize.h"
 #include "save/halvane.pb.h"
 #include "server/halvane_fight.h"
+#include "vz/Audio.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 #include <gmock/gmock.h>
@@ -242,6 +243,18 @@ TEST(Halvane, HidesNewsDuringAFight)
             app.events.dispatch(MARQUEE_LINE, {.text = NEWS, .priority = 4, .flips = true});
         ASSERT_FALSE(player.waits(.5).sees(NEWS)) << i;
     }
+}
+
+/// The team's fight opens on any screen.
+TEST(Halvane, GivesTheScreenBelowItsMusicBack)
+{
+    Player player(playerOptions());
+    auto music = vz::Audio::get().music();
+    player.opens(HALVANE_BATTLE_VIEW, {}, {});
+    EXPECT_NE(vz::Audio::get().music(), music);
+    app.scene->popView();
+    player.waits(1);
+    EXPECT_EQ(vz::Audio::get().music(), music);
 }
 
 TEST(Halvane, ReplaysASkippedFight)

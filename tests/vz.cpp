@@ -1,5 +1,8 @@
+#include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Events.h"
+#include "vz/Files.h"
+#include <SDL_mixer.h>
 #include <gmock/gmock.h>
 
 using namespace vz;
@@ -75,4 +78,16 @@ TEST(Clock, KeepsTheMeanRateAndDropsTimersOfDeletedOwners)
     clock.step(2);
     EXPECT_FALSE(late);
     EXPECT_EQ(clock.timers(), 0u);
+}
+
+TEST(Audio, GoesOnWithAPieceUnderItsOtherName)
+{
+    constexpr double HALF_A_MINUTE = 30;
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio audio;
+    audio.open(programFolder() + "/sound");
+    audio.playMusic("SCENE_TRIAL");
+    Mix_SetMusicPosition(HALF_A_MINUTE);
+    audio.playMusic("TRIAL");
+    EXPECT_GE(Mix_GetMusicPosition(nullptr), HALF_A_MINUTE);
 }

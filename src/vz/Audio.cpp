@@ -31,7 +31,7 @@ struct Audio::Device
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
     std::unordered_map<Mix_Chunk*, Uint32> lastCalls;   // when `play` was last called for each, started or not
     Mix_Music* music = nullptr;
-    std::unordered_map<std::string, double> interrupted; // by name: at which second another piece replaced it
+    std::unordered_map<std::string, double> interrupted; // by file: at which second another piece replaced it
     bool musicPaused = false, soundsPaused = false;
 
     ~Device()
@@ -133,13 +133,16 @@ void Audio::playMusic(std::string_view name)
         Mix_FadeOutMusic(FADE_OUT);
         return;
     }
+    auto file = device_->path(bareName(name)), last = device_->path(bareName(before));
+    if (file == last) // another name of the same piece
+        return;
     if (device_->music && !before.empty())
-        device_->interrupted[before] = std::max(0., Mix_GetMusicPosition(device_->music));
+        device_->interrupted[last] = std::max(0., Mix_GetMusicPosition(device_->music));
     Mix_HaltMusic();
     if (device_->music)
         Mix_FreeMusic(device_->music);
-    device_->music = Mix_LoadMUS(device_->path(bareName(name)).c_str());
-    auto interrupted = device_->interrupted.extract(music_); // a piece that was replaced earlier goes on from there
+    device_->music = Mix_LoadMUS(file.c_str());
+    auto interrupted = device_->interrupted.extract(file); // a piece that was replaced earlier goes on from there
     if (device_->music)
         Mix_FadeInMusicPos(device_->music, FOR_EVER, FADE_IN, interrupted ? interrupted.mapped() : 0);
     else

@@ -87,12 +87,14 @@ private:
     std::vector<Place> teams_[2];
     FighterIntroCard* cards_[2] = {};
     bool isOver_ = false;
+    std::string oldMusic_; // of the screen below, which can be any
 };
 
 static const vz::RegisterScreen<HalvaneBattleView> registration{HALVANE_BATTLE_VIEW};
 
 void HalvaneBattleView::build()
 {
+    oldMusic_ = vz::Audio::get().music();
     showBg("ui/bg_halvane_fight");
     begin();
 }
@@ -116,7 +118,7 @@ void HalvaneBattleView::left()
     // `onLoseFocus` has done this, too. But if the player tapped "leave" and "play again" with two fingers at once, the
     // playback has begun again since then.
     vz::Stage::get().timeScale = 1;
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL); // that of HalvaneView, which usually lies below
+    vz::Audio::get().playMusic(oldMusic_);
 }
 
 void HalvaneBattleView::begin()
