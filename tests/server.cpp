@@ -677,6 +677,26 @@ TEST_F(SavedWorld, RestoresTheHeaderFromTheRollbackJournal)
     EXPECT_EQ(gold(), now);
 }
 
+/// As on a busy server after some months without a restart.
+TEST_F(SavedWorld, GoesOnSavingAfterTheLastNumber)
+{
+    server.reset();
+    sqlite3* reader = nullptr; // as long as it has the file open, the server goes on with the number in it
+    sqlite3_open(save.c_str(), &reader);
+    constexpr const char* TEN_LEFT =
+        "PRAGMA journal_mode = WAL; PRAGMA application_id = 2147483637; PRAGMA wal_checkpoint";
+    EXPECT_EQ(sqlite3_exec(reader, TEN_LEFT, nullptr, nullptr, nullptr), SQLITE_OK);
+    start();
+    sqlite3_close(reader);
+    for (int i = 0; i < 12; i++)
+        earn(1);
+    writeMuch();
+    int64_t now = gold();
+    server.reset();
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
 TEST_F(SavedWorld, WritesTheWorldAgainWhenItsFilesAreDeleted)
 {
     for (auto& file : server::WorldFile::files(save))
