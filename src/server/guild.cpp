@@ -1083,13 +1083,23 @@ int64_t leaderOf(const save::Guild& guild)
     return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
+/// The guild that lists the player as a member, or null. It is mostly still the last one: an old world has too many to
+/// go through all of them at each request.
+static const save::Guild* findGuildOf(Player& player)
+{
+    if (auto last = guildToRead(player))
+        return last;
+    for (auto [id, guild] : guilds(player.server))
+        if (guild->jobs().contains(player.info().id()))
+            return guild;
+    return nullptr;
+}
+
 /// Copies what the player needs to know of the guild into the player's state. False when nothing has changed.
 bool updateMembership(Player& player)
 {
     int64_t own = player.info().id();
-    auto all = guilds(player.server);
-    auto joined = std::ranges::find_if(all, [own](auto& each) { return each.second->jobs().contains(own); });
-    auto guild = joined == all.end() ? nullptr : joined->second;
+    auto guild = findGuildOf(player);
     msg::RoleStats stats = player.stats();
     stats.set_guild_id(guild ? guild->record().id() : 0);
     stats.set_guild_name(guild ? guild->record().name() : "");
