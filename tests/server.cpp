@@ -1872,6 +1872,27 @@ TEST_F(PlayerRequests, RefusesRequestsOfPlayersWithTooMuchData)
     EXPECT_FALSE(hasBegun);
 }
 
+TEST_F(PlayerRequests, FindsAPlayerAmongManyWithSimilarNames)
+{
+    auto number = std::to_string(player->info().id());
+    for (int i = 0; i < 20; i++) {
+        Client other(*server);
+        other.create(std::to_string(i));
+        auto self = server->playerOf(std::to_string(i));
+        server->change(*self, [&] { return self->changeInfo().set_nickname(fmt::format("小明{}{}", number, i)), 0; });
+    }
+    server->change(*player, [&] { return player->changeInfo().set_nickname("小明"), 0; });
+    Client seeker(*server);
+    seeker.create("小美");
+    for (auto& word : {std::string("小明"), number, std::string("小明"), number}) { // others come in random order
+        msg::FindFriendReq search;
+        search.set_keyword(word);
+        auto found = seeker.ask<msg::FindFriendRes>(search);
+        ASSERT_GT(found.friends_size(), 0);
+        EXPECT_EQ(found.friends(0).owner(), player->info().id()) << word;
+    }
+}
+
 TEST_F(PlayerRequests, LimitsTheNumberOfChatPartners)
 {
     server::Player stranger(*server, "stranger");
