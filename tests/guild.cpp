@@ -170,27 +170,6 @@ TEST(Guild, IsHandedToSomebodyWhoStillPlays)
     EXPECT_EQ(server::leaderOf(guild), active.self->info().id());
 }
 
-/// Nobody could join the guild, nor lead it, after its last member has left the game.
-TEST(Guild, IsTakenOverWhenItsLeaderStaysAway)
-{
-    Player player(playerOptions());
-    app.GuildModel->CreateGuildReq("舊團");
-    player.waits(1);
-    auto& guild = *server::guildOf(player.role());
-    OtherPlayer(*player.server, "小華", 60);
-    guild.mutable_jobs()->clear();
-    addMember(guild, *player.server->playerOf("小華"), LEADER);
-    player.changes([](server::Player& role) { server::updateMembership(role); });
-    player.server->setTime(player.server->now() + 40 * vz::DAY);
-    player.waits(20);
-    app.GuildModel->ApplyGuildReq(guild.record().id());
-    player.waits(20);
-    ASSERT_TRUE(app.roleModel->isInGuild());
-    player.server->setTime(player.server->now() + vz::DAY);
-    player.waits(5);
-    EXPECT_EQ(server::leaderOf(guild), player.role().info().id());
-}
-
 /// The wait after leaving a guild ends while the player looks at the list.
 TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
 {

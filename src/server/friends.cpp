@@ -562,11 +562,4 @@ int64_t awaySince(Player& player)
     return player.connection.expired() ? player.state.get<save::SignIn>().seen() : 0;
 }
 
-bool isAwayFor(Server& server, int64_t player, int64_t days)
-{
-    auto who = server.player(player);
-    int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
-    return since && server.now() - since > days * vz::DAY;
-}
-
 }

@@ -8,6 +8,5 @@ Relation relationOf(Player& player, int64_t other);
 
 /// When the player was last online; 0 while signed in.
 int64_t awaySince(Player& player);
-bool isAwayFor(Server& server, int64_t player, int64_t days);
 
 }

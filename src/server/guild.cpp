@@ -288,11 +288,16 @@ void join(Player& player, save::Guild& guild, GuildJob job)
 /// groups the highest job decides, then the oldest account.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
-    constexpr int64_t WEEK = 7;
+    constexpr int64_t WEEK = 7, MONTH = 30;
+    auto isAwayFor = [&server](int64_t id, int64_t days) {
+        auto who = server.player(id);
+        int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
+        return since && server.now() - since > days * vz::DAY;
+    };
     auto order = [&](auto& member) {
         auto& [id, job] = member;
         // The smallest wins: false comes before true, and the highest job has the lowest number.
-        return std::tuple(hasLeft(server, id), isBot(id), isAwayFor(server, id, WEEK), job, id);
+        return std::tuple(isAwayFor(id, MONTH), isBot(id), isAwayFor(id, WEEK), job, id);
     };
     return std::ranges::min_element(guild.jobs(), {}, order)->first;
 }
@@ -311,21 +316,6 @@ void replaceLeader(Server& server, save::Guild& guild)
     (*guild.mutable_jobs())[heir] = LEADER;
     if (auto leader = server.player(heir))
         updateOtherMember(*leader);
-}
-
-/// When the leader has left the game, a player who still comes takes over: nobody else could appoint others. Bots don't
-/// take over, so that a founder who comes back to an empty guild still leads it.
-void replaceLostLeader(Server& server, save::Guild& guild)
-{
-    int64_t leader = leaderOf(guild);
-    if (!leader || !hasLeft(server, leader))
-        return;
-    int64_t heir = heirOf(server, guild);
-    if (isBot(heir) || hasLeft(server, heir))
-        return;
-    (*guild.mutable_jobs())[leader] = MEMBER;
-    (*guild.mutable_jobs())[heir] = LEADER;
-    logAndNotify(server, guild, LOG_APPOINTED, {server.player(heir)->info().nickname(), std::to_string(LEADER)});
 }
 
 /// When the leader leaves, another member takes over. A guild without members is deleted.
@@ -445,12 +435,11 @@ bool hasApplied(const save::Guild& guild, int64_t player)
     return std::ranges::count(guild.applies(), player, &msg::GuildApply::owner) > 0;
 }
 
-/// A guild that a bot leads accepts the player after some seconds, and so does one whose leader has left the game.
+/// A guild that a bot leads accepts the player after some seconds.
 void acceptLater(Player& player, const save::Guild& asked)
 {
     auto& server = player.server;
-    int64_t leader = leaderOf(asked);
-    if (!isBot(leader) && !hasLeft(server, leader))
+    if (!isBot(leaderOf(asked)))
         return;
     server.later(static_cast<double>(server.botRandom.between(6, 15)),
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
@@ -954,8 +943,6 @@ void beginDay(Player& player)
     ownState(player).set_donate_class(0);
     ownState(player).clear_boxes();
     ownState(player).set_is_salary(false);
-    if (auto guild = guildOf(player))
-        replaceLostLeader(player.server, *guild);
 }
 
 bool canOpenBox(Player& player, const save::Guild& guild)
@@ -1077,12 +1064,6 @@ const save::Guild* guildToRead(Player& player)
 save::Guild* guildOf(Player& player)
 {
     return guildById(player.server, guildIdOf(player));
-}
-
-bool hasLeft(Server& server, int64_t member)
-{
-    constexpr int64_t MONTH = 30;
-    return isAwayFor(server, member, MONTH);
 }
 
 int64_t maxMembers(const save::Guild& guild)

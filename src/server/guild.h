@@ -27,8 +27,6 @@ int64_t guildIdOf(Player& player);    // 0 without a guild
 int64_t maxMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);
-/// Whether a member has been away for more than a month: then the guild goes on without him.
-bool hasLeft(Server& server, int64_t member);
 /// Empty without a guild.
 std::string guildNameOf(Player& player);
 std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild);
