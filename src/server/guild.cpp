@@ -283,21 +283,24 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     logAndNotify(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
+constexpr int64_t WEEK = 7, MONTH = 30; // days
+
+bool isAwayFor(Server& server, int64_t player, int64_t days)
+{
+    auto who = server.player(player);
+    int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
+    return since && server.now() - since > days * vz::DAY;
+}
+
 /// The member who takes over from the leader. Players who were online this week come first, then those who were online
 /// this month, then bots, who at least let others join, and last those who were away for longer. In each of these
 /// groups the highest job decides, then the oldest account.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
-    constexpr int64_t WEEK = 7, MONTH = 30;
-    auto isAwayFor = [&server](int64_t id, int64_t days) {
-        auto who = server.player(id);
-        int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
-        return since && server.now() - since > days * vz::DAY;
-    };
     auto order = [&](auto& member) {
         auto& [id, job] = member;
         // The smallest wins: false comes before true, and the highest job has the lowest number.
-        return std::tuple(isAwayFor(id, MONTH), isBot(id), isAwayFor(id, WEEK), job, id);
+        return std::tuple(isAwayFor(server, id, MONTH), isBot(id), isAwayFor(server, id, WEEK), job, id);
     };
     return std::ranges::min_element(guild.jobs(), {}, order)->first;
 }
@@ -1064,6 +1067,15 @@ const save::Guild* guildToRead(Player& player)
 save::Guild* guildOf(Player& player)
 {
     return guildById(player.server, guildIdOf(player));
+}
+
+bool hasApprover(Server& server, const save::Guild& guild)
+{
+    return std::ranges::any_of(guild.jobs(), [&](auto& member) {
+        auto& [id, job] = member;
+        bool canAnswer = isBot(id) ? job == LEADER : hasGuildRight(job, MAY_APPROVE);
+        return canAnswer && !isAwayFor(server, id, MONTH);
+    });
 }
 
 int64_t maxMembers(const save::Guild& guild)
