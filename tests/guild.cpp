@@ -55,6 +55,16 @@ void addMember(save::Guild& guild, server::Player& who, int64_t job = MEMBER)
     who.server.change(who, [&who] { return server::updateMembership(who), 0; });
 }
 
+/// A guild that accepts nobody by itself, with another player as its only member, who then goes offline.
+save::Guild& guildOfOther(Player& player)
+{
+    constexpr int64_t ANSWERS_LATER = 2;
+    auto& guild = *server::guildById(*player.server, ANSWERS_LATER);
+    guild.mutable_jobs()->clear();
+    OtherPlayer leader(*player.server, "小華", 60);
+    addMember(guild, *leader.self, LEADER);
+    return guild;
+}
 }
 
 TEST(Guild, CanBeFoundedAndDoResearch)
@@ -168,6 +178,41 @@ TEST(Guild, IsHandedToSomebodyWhoStillPlays)
     app.GuildModel->ExitGuildReq();
     player.waits(1);
     EXPECT_EQ(server::leaderOf(guild), active.self->info().id());
+}
+
+/// Bots have three applications at most. Those to guilds that nobody leads any more would keep them from new guilds.
+TEST(Guild, BotsTakeBackApplicationsThatNobodyAnswers)
+{
+    Player player(playerOptions());
+    auto& guild = guildOfOther(player);
+    player.server->setTime(player.server->now() + vz::DAY);
+    player.waits(20);
+    ASSERT_GT(guild.applies_size(), 0);
+    player.server->setTime(player.server->now() + 40 * vz::DAY);
+    player.waits(20);
+    EXPECT_EQ(guild.applies_size(), 0);
+}
+
+/// The leader is away for more than a month.
+TEST(Guild, AcceptsApplicantsWhenNobodyElseCanAnswer)
+{
+    Player player(playerOptions());
+    auto& guild = guildOfOther(player);
+    int64_t leader = server::leaderOf(guild);
+    player.waits(1).server->setTime(player.server->now() + 40 * vz::DAY);
+    player.waits(20);
+    OtherPlayer deputy(*player.server, "小芳", 60);
+    addMember(guild, *deputy.self, VICE_LEADER);
+    int64_t id = guild.record().id();
+    app.GuildModel->ApplyGuildReq(id);
+    player.waits(20);
+    EXPECT_FALSE(app.roleModel->isInGuild()) << "the vice leader decides";
+    addMember(guild, *deputy.self, MEMBER);
+    app.GuildModel->GuildCancelApplyReq(id);
+    app.GuildModel->ApplyGuildReq(id);
+    player.waits(20);
+    EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
+    EXPECT_EQ(server::leaderOf(guild), leader);
 }
 
 /// The wait after leaving a guild ends while the player looks at the list.

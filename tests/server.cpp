@@ -678,6 +678,26 @@ TEST_F(SavedWorld, RestoresTheHeaderFromTheRollbackJournal)
     EXPECT_EQ(gold(), now);
 }
 
+/// As on a busy server after some months without a restart.
+TEST_F(SavedWorld, GoesOnSavingAfterTheLastNumber)
+{
+    server.reset();
+    sqlite3* reader = nullptr; // as long as it has the file open, the server goes on with the number in it
+    sqlite3_open(save.c_str(), &reader);
+    constexpr const char* TEN_LEFT =
+        "PRAGMA journal_mode = WAL; PRAGMA application_id = 2147483637; PRAGMA wal_checkpoint";
+    EXPECT_EQ(sqlite3_exec(reader, TEN_LEFT, nullptr, nullptr, nullptr), SQLITE_OK);
+    start();
+    sqlite3_close(reader);
+    for (int i = 0; i < 12; i++)
+        earn(1);
+    writeMuch();
+    int64_t now = gold();
+    server.reset();
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
 TEST_F(SavedWorld, WritesTheWorldAgainWhenItsFilesAreDeleted)
 {
     for (auto& file : server::WorldFile::files(save))
@@ -1852,6 +1872,27 @@ TEST_F(PlayerRequests, RefusesRequestsOfPlayersWithTooMuchData)
     bool hasBegun = false;
     EXPECT_EQ(server->change(*player, [&] { return hasBegun = true, 0; }), proto::LIMIT_REACHED);
     EXPECT_FALSE(hasBegun);
+}
+
+TEST_F(PlayerRequests, FindsAPlayerAmongManyWithSimilarNames)
+{
+    auto number = std::to_string(player->info().id());
+    for (int i = 0; i < 20; i++) {
+        Client other(*server);
+        other.create(std::to_string(i));
+        auto self = server->playerOf(std::to_string(i));
+        server->change(*self, [&] { return self->changeInfo().set_nickname(fmt::format("小明{}{}", number, i)), 0; });
+    }
+    server->change(*player, [&] { return player->changeInfo().set_nickname("小明"), 0; });
+    Client seeker(*server);
+    seeker.create("小美");
+    for (auto& word : {std::string("小明"), number, std::string("小明"), number}) { // others come in random order
+        msg::FindFriendReq search;
+        search.set_keyword(word);
+        auto found = seeker.ask<msg::FindFriendRes>(search);
+        ASSERT_GT(found.friends_size(), 0);
+        EXPECT_EQ(found.friends(0).owner(), player->info().id()) << word;
+    }
 }
 
 TEST_F(PlayerRequests, LimitsTheNumberOfChatPartners)

@@ -359,6 +359,22 @@ static int64_t numberAt(const std::string& bytes, size_t place)
     return number;
 }
 
+/// The field for the numbers of saves has 31 bits. A busy server that runs for months saves more often, so the numbers
+/// begin again from 0.
+constexpr int64_t SAVE_NUMBERS = int64_t{1} << 31;
+
+static int64_t numberAfter(int64_t save)
+{
+    return (save + 1) % SAVE_NUMBERS;
+}
+
+/// How many saves later the second one is; below 0 when it is earlier.
+static int64_t savesBetween(int64_t one, int64_t other)
+{
+    constexpr int64_t HALF = SAVE_NUMBERS / 2;
+    return (other - one + SAVE_NUMBERS + HALF) % SAVE_NUMBERS - HALF;
+}
+
 /// Each save writes its number into the header of the file, in the field that SQLite leaves to applications.
 void WorldFile::numberSave(int64_t number)
 {
@@ -408,9 +424,10 @@ bool WorldFile::isOwnJournal(int64_t saveInFile) const
     std::string journal = path_ + "-wal";
     if (!isReadable(journal))
         throw cantOpen(path_, "its journal can't be read");
-    int64_t firstInJournal = firstSaveIn(journal).value_or(save_ + 1); // an empty one begins with the next save
-    int64_t lastBeforeJournal = firstInJournal - 1;
-    return lastBeforeJournal <= saveInFile && saveInFile <= save_;
+    // An empty one begins with the next save.
+    int64_t firstInJournal = firstSaveIn(journal).value_or(numberAfter(save_));
+    constexpr int64_t JUST_BEFORE = -1;
+    return savesBetween(firstInJournal, saveInFile) >= JUST_BEFORE && savesBetween(saveInFile, save_) >= 0;
 }
 
 void WorldFile::dropJournal()
@@ -490,7 +507,7 @@ static bool removeOldJournal(sqlite3* file)
 /// numbers, `isOwnJournal` would take one's journal for the other's. So it is random.
 static int64_t firstSaveNumber()
 {
-    return std::random_device()() / 4; // leaves room to count up: `application_id` has 31 bits
+    return std::random_device()() % SAVE_NUMBERS;
 }
 
 /// Notes after each save how many pages the journal has.
@@ -701,11 +718,12 @@ void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 void WorldFile::writeAll()
 {
     run("BEGIN");
-    numberSave(save_ + 1);
+    int64_t number = numberAfter(save_);
+    numberSave(number);
     for (auto& [row, change] : changes_)
         run(change.sql, change.values);
     run("COMMIT");
-    save_++;
+    save_ = number;
     changes_.clear();
     if (journalPages_ >= journalLimit_)
         checkpointJournal(file_);

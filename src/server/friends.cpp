@@ -338,6 +338,10 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
         if (other.get() != &player)
             all.push_back(other);
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.botRandom.between(0, INT64_MAX)));
+    // Many can have the word in their names. Whoever is meant by the whole of it comes first.
+    std::ranges::stable_partition(all, [&](auto& other) {
+        return other->info().nickname() == word || std::to_string(other->info().id()) == word;
+    });
     auto isWanted = [&](const msg::RoleInfo& info) {
         if (word.empty())
             return relationOf(player, info.id()) == Relation::Stranger;

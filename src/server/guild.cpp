@@ -283,21 +283,24 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     logAndNotify(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
+constexpr int64_t WEEK = 7, MONTH = 30; // days
+
+bool isAwayFor(Server& server, int64_t player, int64_t days)
+{
+    auto who = server.player(player);
+    int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
+    return since && server.now() - since > days * vz::DAY;
+}
+
 /// The member who takes over from the leader. Players who were online this week come first, then those who were online
 /// this month, then bots, who at least let others join, and last those who were away for longer. In each of these
 /// groups the highest job decides, then the oldest account.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
-    constexpr int64_t WEEK = 7, MONTH = 30;
-    auto isAwayFor = [&server](int64_t id, int64_t days) {
-        auto who = server.player(id);
-        int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
-        return since && server.now() - since > days * vz::DAY;
-    };
     auto order = [&](auto& member) {
         auto& [id, job] = member;
         // The smallest wins: false comes before true, and the highest job has the lowest number.
-        return std::tuple(isAwayFor(id, MONTH), isBot(id), isAwayFor(id, WEEK), job, id);
+        return std::tuple(isAwayFor(server, id, MONTH), isBot(id), isAwayFor(server, id, WEEK), job, id);
     };
     return std::ranges::min_element(guild.jobs(), {}, order)->first;
 }
@@ -435,11 +438,11 @@ bool hasApplied(const save::Guild& guild, int64_t player)
     return std::ranges::count(guild.applies(), player, &msg::GuildApply::owner) > 0;
 }
 
-/// A guild that a bot leads accepts the player after some seconds.
+/// A guild accepts the player after some seconds if a bot leads it, or if nobody is left who could answer.
 void acceptLater(Player& player, const save::Guild& asked)
 {
     auto& server = player.server;
-    if (!isBot(leaderOf(asked)))
+    if (!isBot(leaderOf(asked)) && hasApprover(server, asked))
         return;
     server.later(static_cast<double>(server.botRandom.between(6, 15)),
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
@@ -1066,6 +1069,15 @@ save::Guild* guildOf(Player& player)
     return guildById(player.server, guildIdOf(player));
 }
 
+bool hasApprover(Server& server, const save::Guild& guild)
+{
+    return std::ranges::any_of(guild.jobs(), [&](auto& member) {
+        auto& [id, job] = member;
+        bool canAnswer = isBot(id) ? job == LEADER : hasGuildRight(job, MAY_APPROVE);
+        return canAnswer && !isAwayFor(server, id, MONTH);
+    });
+}
+
 int64_t maxMembers(const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
@@ -1083,13 +1095,23 @@ int64_t leaderOf(const save::Guild& guild)
     return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
+/// The guild that lists the player as a member, or null. It is mostly still the last one: an old world has too many to
+/// go through all of them at each request.
+static const save::Guild* findGuildOf(Player& player)
+{
+    if (auto last = guildToRead(player))
+        return last;
+    for (auto [id, guild] : guilds(player.server))
+        if (guild->jobs().contains(player.info().id()))
+            return guild;
+    return nullptr;
+}
+
 /// Copies what the player needs to know of the guild into the player's state. False when nothing has changed.
 bool updateMembership(Player& player)
 {
     int64_t own = player.info().id();
-    auto all = guilds(player.server);
-    auto joined = std::ranges::find_if(all, [own](auto& each) { return each.second->jobs().contains(own); });
-    auto guild = joined == all.end() ? nullptr : joined->second;
+    auto guild = findGuildOf(player);
     msg::RoleStats stats = player.stats();
     stats.set_guild_id(guild ? guild->record().id() : 0);
     stats.set_guild_name(guild ? guild->record().name() : "");

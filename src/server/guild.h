@@ -27,6 +27,9 @@ int64_t guildIdOf(Player& player);    // 0 without a guild
 int64_t maxMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);
+/// Whether somebody answers applications: a bot that leads the guild, or a player with that right who was online this
+/// month.
+bool hasApprover(Server& server, const save::Guild& guild);
 /// Empty without a guild.
 std::string guildNameOf(Player& player);
 std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild);

@@ -16,18 +16,37 @@ int sendAsBot(Player& bot, const Request& request)
     return handlerOf(request)->call(bot, request, &reply);
 }
 
+/// Takes back an application that nobody will answer, as there can only be three at a time. False when there is none.
+bool withdraw(Player& bot)
+{
+    for (int64_t asked : bot.state.get<save::GuildLife>().asked())
+        if (!hasApprover(bot.server, bot.server.state.get<save::Guild>(asked))) {
+            msg::GuildCancelApplyReq request;
+            request.set_guild_id(asked);
+            return sendAsBot<msg::GuildCancelApplyRes>(bot, request) == proto::OK;
+        }
+    return false;
+}
+
+bool answers(Server& server, const save::Guild& guild)
+{
+    return guild.is_auto_approve() || hasApprover(server, guild);
+}
+
 /// A bot without a guild may apply to one that has players. The more places are free there, the more bots apply.
 int joinAsBot(Player& bot)
 {
     constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // for each free place, one bot in so many applies
     auto& server = bot.server;
+    if (withdraw(bot))
+        return 0;
     for (auto [id, guild] : guilds(server)) {
         bool hasPlayers = !std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); });
         if (!hasPlayers)
             continue;
         int64_t free = maxMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
         bool applies = server.botRandom.between(1, BOTS_FOR_ONE_PLACE) <= free;
-        if (!applies)
+        if (!applies || !answers(server, *guild))
             continue;
         msg::ApplyGuildReq request;
         request.set_guild_id(id);

@@ -43,9 +43,10 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
 
 Players playersNamed(Server& server, const std::string& word, size_t most)
 {
-    return loadPlayers(
-        server, server.world.query("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 LIMIT ?2",
-                                   {word, static_cast<int64_t>(most)}));
+    return loadPlayers(server,
+                       server.world.query("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 "
+                                          "ORDER BY CAST(id AS TEXT) = ?1 DESC, name = ?1 DESC LIMIT ?2",
+                                          {word, static_cast<int64_t>(most)}));
 }
 
 Players randomOthers(Player& player, size_t most)

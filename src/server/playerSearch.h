@@ -8,7 +8,8 @@ namespace server {
 /// of them. Bots aren't found here: see `Bots`.
 using Players = std::vector<std::shared_ptr<Player>>;
 
-/// Players with the word in their name, or with the whole of it as their number.
+/// Players with the word in their name, or with the whole of it as their number. Those come first who have it as their
+/// number, then those who have it as their whole name.
 Players playersNamed(Server& server, const std::string& word, size_t most);
 /// Random players other than this one.
 Players randomOthers(Player& player, size_t most);
