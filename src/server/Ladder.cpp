@@ -121,7 +121,8 @@ msg::Option liveFightOption(Player& player)
     const std::vector<int64_t> nobody{}; // this fight is only made for its options
     auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, nobody).options(0);
     option.set_fight_env(logic::FIGHT_ENV_RT);
-    // When the last heroes of both sides fall at once, an attacker usually loses. Here both players are attackers.
+    // When the last heroes of both sides fall at once, the attacker usually loses. Here nobody has attacked the other,
+    // so more damage wins.
     option.set_flag(logic::FIGHT_FLAG_MORE_DAMAGE_WIN);
     return option;
 }

@@ -2,9 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/constants/words.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -283,10 +283,7 @@ Prizes claimPrizes(Player& player, int64_t entry = 0)
 void beginWeek(Player& player, int64_t monday)
 {
     auto& own = ownState(player);
-    if (auto prizes = claimPrizes(player); !prizes.empty())
-        sendMail(
-            player,
-            {.entry = Mail::UNCLAIMED_PRIZES, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
+    mailUnclaimed(player, FUNCTION_EXPLORE_PALACE, claimPrizes(player));
     own.set_week(monday);
     own.set_points(0);
     own.set_level(player.level()); // decides which prizes there are this week

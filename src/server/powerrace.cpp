@@ -48,7 +48,7 @@ void pay(Player& player, int64_t rank, int64_t power)
 /// Pays the player once, on the first visit after the race.
 void endRace(Player& player)
 {
-    endPowerRace(player.server);
+    saveFinalRankingIfOver(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     int64_t ended = player.server.state.get<save::PowerRace>().ended();
     bool isPaid = player.state.get<save::PowerRace>().is_over(); // the player's own record, not that of the server
@@ -68,7 +68,7 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 }
 
 /// Saves the final ranking once the race is over, as it was when the race ended.
-void endPowerRace(Server& server)
+void saveFinalRankingIfOver(Server& server)
 {
     auto end = endOfRace(server);
     if (!end || server.now() < *end || server.state.get<save::PowerRace>().is_over())

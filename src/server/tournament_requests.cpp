@@ -682,10 +682,11 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
 {
     auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? all.now() : all.last();
+    constexpr int64_t NO_VALUE = 0; // their order alone tells the ranks
     std::vector<Place> places;
     for (auto entrant : rankedEntrants(last))
         if (auto who = player.server.player(entrant->id()))
-            places.push_back({who.get(), entrant->place()});
+            places.push_back({who.get(), NO_VALUE});
     auto columns = [](const Place& place) {
         auto& info = place.who->info();
         return items(info.level(), info.ability(), guildNameOf(*place.who));

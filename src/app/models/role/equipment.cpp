@@ -37,7 +37,7 @@ const Artifact* RoleModel::getArtifactById(int64_t id) const
 RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
 {
     Artifacts worn;
-    if (auto ids = state_.wornArtifacts.find(hero); hero && ids != state_.wornArtifacts.end())
+    if (auto ids = state_.wornArtifacts.find(hero); ids != state_.wornArtifacts.end())
         for (int64_t id : ids->second)
             if (auto artifact = getArtifactById(id)) // null only if the server has contradicted itself
                 worn.push_back(artifact);

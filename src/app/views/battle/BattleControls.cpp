@@ -546,12 +546,13 @@ void BattleControls::countCombo()
 /// Shows the combo's number on the left of its word. It pops up, can be read for two seconds, and fades out.
 void BattleControls::showCombo()
 {
+    constexpr int SHOWING = 1; // tag: the next number ends it
     combo_->removeChildren();
     auto word = combo_->add<vz::Sprite>({.at = {0, -4}, .anchor = {1, .5f}}, "image/common/fightValue/combo.png");
     combo_->add({.at = {-word->size.w, 0}, .anchor = {1, .5f}}, slantedDigits("crit", comboCount_));
     combo_->opacity = 1;
     combo_->scale = {1.2f, 1.2f};
-    combo_->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(2), vz::fadeOut(.5f)), SLIDE);
+    combo_->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(2), vz::fadeOut(.5f)), SHOWING);
 }
 
 // --- in and out

@@ -55,7 +55,8 @@ void BossHealthBar::build()
     left_ = kit::label(*this, {.at = {size.w - 4, 13}, .anchor = {1, .5f}}, "", style::LABEL);
     refresh();
     every(1, [this] { refresh(); });
-    delay(0, [this] { // `onBossOver` is only set after this
+    // The caller sets `onBossOver` after this function, too late for the first `refresh`.
+    delay(0, [this] {
         if (isOver_ && onBossOver)
             onBossOver();
     });

@@ -522,7 +522,7 @@ void FriendsPanel::showPartners()
             vz::Button::Options{.picture = isChosen ? "ui/row_list_mine" : "ui/row_list_plain",
                                 .size = {PARTNERS - 6, ROW - 6}});
         constexpr int NO_INDEX = 0;
-        row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, NO_INDEX); };
+        row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, NO_INDEX); }; // calls `talkTo`
         row->face()->add<PlayerHeadIcon>({.at = {36, row->center().y}},
                                          PlayerHeadIcon::Data{one.avatar(), one.frame(), one.level()}, 52.f);
         fitName(*kit::label(*row->face(), {.at = {68, row->center().y}, .anchor = {0, .5f}}, one.name(), style::PAPER),

@@ -187,8 +187,9 @@ void RechargeView::updateUIByCurVIP()
     missing_->removeChildren();
     if (isHighest)
         return;
-    auto missing = kit::price(*missing_, {.at = {92, 46}}, "image/configImage/resIcon/45",
-                              std::to_string(needed - owned), style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
+    constexpr const char* VIP_EXPERIENCE = "image/configImage/resIcon/45";
+    auto missing = kit::price(*missing_, {.at = {92, 46}}, VIP_EXPERIENCE, std::to_string(needed - owned),
+                              style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
     float end = missing->position.x + missing->size.w / 2; // a long number pushes the arrow aside
     missing_->add<vz::Sprite>({.at = {std::max(152.f, end + 14), 46}, .scale = .5f}, "ui/arrow");
 }
