@@ -193,28 +193,6 @@ TEST(Guild, BotsTakeBackApplicationsThatNobodyAnswers)
     EXPECT_EQ(guild.applies_size(), 0);
 }
 
-/// The leader is away for more than a month.
-TEST(Guild, AcceptsApplicantsWhenNobodyElseCanAnswer)
-{
-    Player player(playerOptions());
-    auto& guild = guildOfOther(player);
-    int64_t leader = server::leaderOf(guild);
-    player.waits(1).server->setTime(player.server->now() + 40 * vz::DAY);
-    player.waits(20);
-    OtherPlayer deputy(*player.server, "小芳", 60);
-    addMember(guild, *deputy.self, VICE_LEADER);
-    int64_t id = guild.record().id();
-    app.GuildModel->ApplyGuildReq(id);
-    player.waits(20);
-    EXPECT_FALSE(app.roleModel->isInGuild()) << "the vice leader decides";
-    addMember(guild, *deputy.self, MEMBER);
-    app.GuildModel->GuildCancelApplyReq(id);
-    app.GuildModel->ApplyGuildReq(id);
-    player.waits(20);
-    EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
-    EXPECT_EQ(server::leaderOf(guild), leader);
-}
-
 /// The wait after leaving a guild ends while the player looks at the list.
 TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
 {

@@ -438,11 +438,11 @@ bool hasApplied(const save::Guild& guild, int64_t player)
     return std::ranges::count(guild.applies(), player, &msg::GuildApply::owner) > 0;
 }
 
-/// A guild accepts the player after some seconds if a bot leads it, or if nobody is left who could answer.
+/// A guild that a bot leads accepts the player after some seconds.
 void acceptLater(Player& player, const save::Guild& asked)
 {
     auto& server = player.server;
-    if (!isBot(leaderOf(asked)) && hasApprover(server, asked))
+    if (!isBot(leaderOf(asked)))
         return;
     server.later(static_cast<double>(server.botRandom.between(6, 15)),
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
