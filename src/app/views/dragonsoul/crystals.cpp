@@ -265,8 +265,10 @@ void DragonCrystalStarPanel::build()
     CrystalCard::build();
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) {
         auto star = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
-        bool hasFoodChanged = star && change.amounts.contains(star->level_up_item_id());
-        if (visible && hasFoodChanged)
+        auto hasChanged = [&](int64_t item) { return change.amounts.contains(item); };
+        bool hasPriceChanged =
+            star && (hasChanged(star->level_up_item_id()) || std::ranges::any_of(star->star_up_item_id(), hasChanged));
+        if (visible && hasPriceChanged)
             updateUI(crystal);
     });
 }
