@@ -735,6 +735,10 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     player.waits(1);
     EXPECT_EQ(exchanges.at(member).rest_cnt(), rest);
     EXPECT_EQ(GuildModel::stonesWanted(exchanges.at(member)), wanted - 1);
+    player.changes([&](server::Player& role) { role.add(exchange.hero_stone(), 1); }).waits(1);
+    app.GuildModel->GuildExchangeGiveReq(member, exchange.hero_stone());
+    player.waits(1);
+    EXPECT_EQ(GuildModel::stonesWanted(exchanges.at(member)), wanted - 2);
     app.scene->popView();
 
     player.opens(GUILD_ROB_PACKET_VIEW).waits(1);
