@@ -845,6 +845,19 @@ TEST(Guild, ShowsWhichStoneAGiftTakes)
         EXPECT_EQ(app.GuildModel->getExchangeInfoByID(request.id())->hero_stone(), request.hero_stone());
 }
 
+TEST(Guild, NamesANewMemberWhoAsksForStones)
+{
+    Player player(playerOptions());
+    joinGuild(player).opens(GUILD_EXCHANGE_VIEW).waits(1);
+    OtherPlayer member(*player.server, "小華", 60);
+    addMember(*server::guildById(*player.server, server::guildIdOf(player.role())), *member.self);
+    msg::GuildExchangeActiveReq request;
+    request.set_hero_entry(member.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
+    member.ask<msg::GuildExchangeActiveRes>(request);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("小華")) << player.reads();
+}
+
 /// Others are quick, so a player must not have to wait for the reply about one packet before he takes the next.
 TEST(Guild, GivesTheNextPacketAtOnceOnASlowConnection)
 {
