@@ -5,9 +5,11 @@
 #include "app/models/dragonsoul/DragonSoulModel.h"
 #include "message/dragonsoul.pb.h"
 #include "player.h"
+#include "screen.h"
 #include "server/growth.h"
 #include "table/dragonsoul.pb.h"
 #include "vz/Button.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -228,6 +230,23 @@ TEST(DragonCrystal, SellsAStarAsSoonAsThePlayerCanPay)
     tapLarge(player, "升星");
     player.waits(1);
     EXPECT_EQ(crystals(player)[0].star_level(), STARS + 1) << player.reads();
+}
+
+/// Gold is no part of the price of feeding.
+TEST(DragonCrystal, IsFedAlsoWhenGoldComesDuringTheTap)
+{
+    Player player({.has = {{SCALES, 500}}, .level = 80, .prepare = [](server::Player& role) {
+                       role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 1);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal(0)->set_position(1);
+                   }});
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("升星").waits(.5);
+    auto button = screen::topmost(screen::shows("餵"));
+    auto at = button->onScreen(button->center());
+    vz::Stage::get().touch(vz::Touch::Began, at);
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); }).waits(.2);
+    vz::Stage::get().touch(vz::Touch::Ended, at);
+    player.waits(1);
+    EXPECT_LT(player.owns(SCALES), 500);
 }
 
 TEST(DragonCrystal, ReturnsTheWholeLastFeedingWhenDestroyed)
