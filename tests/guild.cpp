@@ -847,15 +847,20 @@ TEST(Guild, ShowsWhichStoneAGiftTakes)
 
 TEST(Guild, NamesANewMemberWhoAsksForStones)
 {
-    Player player(playerOptions());
-    joinGuild(player).opens(GUILD_EXCHANGE_VIEW).waits(1);
-    OtherPlayer member(*player.server, "小華", 60);
-    addMember(*server::guildById(*player.server, server::guildIdOf(player.role())), *member.self);
-    msg::GuildExchangeActiveReq request;
-    request.set_hero_entry(member.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
-    member.ask<msg::GuildExchangeActiveRes>(request);
-    player.waits(1);
-    EXPECT_TRUE(player.sees("小華")) << player.reads();
+    for (bool isPlayerOffline : {false, true}) {
+        SCOPED_TRACE(isPlayerOffline);
+        Player player(playerOptions());
+        joinGuild(player).opens(GUILD_EXCHANGE_VIEW).waits(1);
+        OtherPlayer member(*player.server, "小華", 60);
+        addMember(*server::guildById(*player.server, server::guildIdOf(player.role())), *member.self);
+        if (isPlayerOffline)
+            player.role().connection.lock()->cut();
+        msg::GuildExchangeActiveReq request;
+        request.set_hero_entry(member.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
+        member.ask<msg::GuildExchangeActiveRes>(request);
+        player.waits(isPlayerOffline ? 15 : 1);
+        EXPECT_TRUE(player.sees("小華")) << player.reads();
+    }
 }
 
 /// Others are quick, so a player must not have to wait for the reply about one packet before he takes the next.

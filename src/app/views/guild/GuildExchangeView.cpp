@@ -166,8 +166,10 @@ void GuildExchangeView::build()
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showReceivedHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); });
-    app.GuildModel->QueryGuildMemberReq(); // for the members' names
-    requestNowAndAfterReconnect(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    requestNowAndAfterReconnect(*this, [] {
+        app.GuildModel->QueryGuildMemberReq(); // for the members' names
+        app.GuildModel->GuildExchangeQueryReq();
+    });
 }
 
 /// The requests, side by side.
