@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/championship.h"
 #include "app/manager/screens/login.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/championship/TopFightModel.h"
 #include "app/models/home/Door.h"
@@ -404,6 +405,25 @@ TEST(Championship, PaysEachPrizeOfASeasonOnce)
         setTime(player, timeOf(player, NEXT_MONDAY, 12));
         EXPECT_EQ(unclaimedPrizeMails(player), mails) << "prizes were paid again";
     }
+}
+
+TEST(Championship, ReviewsTheLastSeasonOnceThePlayerCanSeeIt)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player).changes(
+        [](auto& role) { role.state.template change<save::Championship>().set_fights(16); });
+    player.goesBack().waits(1);
+    setTime(player, timeOf(player, NEXT_MONDAY, 12));
+    player.server->delay(5);
+    player.opens(TOP_FIGHT_VIEW).opens(STORE_VIEW, 0).goesBack().waits(1);
+    player.server->cut(); // the reply is lost
+    player.server->delay(0);
+    player.waits(15);
+    EXPECT_TRUE(player.sees("打了16場")) << player.reads();
+    player.taps("再爬一次").waits(1);
+    EXPECT_FALSE(player.sees("打了16場")) << player.reads();
+    player.goesBack().waits(1).opens(TOP_FIGHT_VIEW).waits(2);
+    EXPECT_FALSE(player.sees("打了16場")) << player.reads();
 }
 
 /// The clock was ahead, so the season has already ended once and the prize was claimed.

@@ -5,8 +5,11 @@
 #include "app/models/dragonsoul/DragonSoulModel.h"
 #include "message/dragonsoul.pb.h"
 #include "player.h"
+#include "screen.h"
 #include "server/growth.h"
+#include "table/dragonsoul.pb.h"
 #include "vz/Button.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -204,6 +207,46 @@ TEST(DragonCrystal, TakesTheFoodThatItsCardNames)
     EXPECT_TRUE(player.sees("38/42")) << player.reads();
     player.changes([](server::Player& role) { role.add(SCALES, 100); }).waits(1);
     EXPECT_TRUE(player.sees("138/126")) << player.reads();
+}
+
+/// The player may get what is missing from a dialog above the card.
+TEST(DragonCrystal, SellsAStarAsSoonAsThePlayerCanPay)
+{
+    constexpr int STARS = 1;
+    Player player({.has = {{SCALES, 9000}, {ITEM_GOLD_ENTRY, 0}}, .level = 80, .prepare = [](server::Player& role) {
+                       role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 1);
+                       auto& crystal = *role.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal(0);
+                       crystal.set_position(1);
+                       crystal.set_level(60);
+                       crystal.set_star_level(STARS);
+                       crystal.set_star_exp(99999);
+                   }});
+    player.changes([](server::Player& role) {
+        auto star = app.configUtils->getDragonCrystalStarUpInfoByEntry(TORCH_SCALE, STARS);
+        role.add(star->star_up_item_id(2), star->star_up_item_num(2));
+    });
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("升星").waits(.5);
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 99'000'000); }).waits(1);
+    tapLarge(player, "升星");
+    player.waits(1);
+    EXPECT_EQ(crystals(player)[0].star_level(), STARS + 1) << player.reads();
+}
+
+/// Gold is no part of the price of feeding.
+TEST(DragonCrystal, IsFedAlsoWhenGoldComesDuringTheTap)
+{
+    Player player({.has = {{SCALES, 500}}, .level = 80, .prepare = [](server::Player& role) {
+                       role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 1);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal(0)->set_position(1);
+                   }});
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("升星").waits(.5);
+    auto button = screen::topmost(screen::shows("餵"));
+    auto at = button->onScreen(button->center());
+    vz::Stage::get().touch(vz::Touch::Began, at);
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); }).waits(.2);
+    vz::Stage::get().touch(vz::Touch::Ended, at);
+    player.waits(1);
+    EXPECT_LT(player.owns(SCALES), 500);
 }
 
 TEST(DragonCrystal, ReturnsTheWholeLastFeedingWhenDestroyed)

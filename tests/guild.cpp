@@ -758,6 +758,10 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     player.waits(1);
     EXPECT_EQ(exchanges.at(member).rest_cnt(), rest);
     EXPECT_EQ(GuildModel::stonesWanted(exchanges.at(member)), wanted - 1);
+    player.changes([&](server::Player& role) { role.add(exchange.hero_stone(), 1); }).waits(1);
+    app.GuildModel->GuildExchangeGiveReq(member, exchange.hero_stone());
+    player.waits(1);
+    EXPECT_EQ(GuildModel::stonesWanted(exchanges.at(member)), wanted - 2);
     app.scene->popView();
 
     player.opens(GUILD_ROB_PACKET_VIEW).waits(1);
@@ -862,6 +866,24 @@ TEST(Guild, ShowsWhichStoneAGiftTakes)
     player.waits(1);
     for (auto& request : requests)
         EXPECT_EQ(app.GuildModel->getExchangeInfoByID(request.id())->hero_stone(), request.hero_stone());
+}
+
+TEST(Guild, NamesANewMemberWhoAsksForStones)
+{
+    for (bool isPlayerOffline : {false, true}) {
+        SCOPED_TRACE(isPlayerOffline);
+        Player player(playerOptions());
+        joinGuild(player).opens(GUILD_EXCHANGE_VIEW).waits(1);
+        OtherPlayer member(*player.server, "小華", 60);
+        addMember(*server::guildById(*player.server, server::guildIdOf(player.role())), *member.self);
+        if (isPlayerOffline)
+            player.role().connection.lock()->cut();
+        msg::GuildExchangeActiveReq request;
+        request.set_hero_entry(member.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
+        member.ask<msg::GuildExchangeActiveRes>(request);
+        player.waits(isPlayerOffline ? 15 : 1);
+        EXPECT_TRUE(player.sees("小華")) << player.reads();
+    }
 }
 
 /// Others are quick, so a player must not have to wait for the reply about one packet before he takes the next.

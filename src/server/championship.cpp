@@ -187,10 +187,8 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     reply.set_end_time(season.to);
     bool showsReview = own.past().review().fights() && !own.past().is_reviewed(); // once, of the last season
     reply.set_first_join(showsReview); // in spite of its name, true opens the review
-    if (showsReview) {
+    if (showsReview)
         *reply.mutable_review() = own.past().review();
-        own.mutable_past()->set_is_reviewed(true);
-    }
     return 0;
 }
 
@@ -475,6 +473,7 @@ void fillFightPrizes(const save::Championship& own, Reply& reply)
 int queryPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::ChampionshipRewardQueryRes& reply)
 {
     auto& own = ownState(player);
+    own.mutable_past()->set_is_reviewed(true); // the client asks for the prizes once it has got the review
     reply.set_local_rank(own.past().review().local_rank());
     reply.set_local_reward_stat(own.past().is_local_prize_claimed());
     reply.set_group_rank(own.past().group_rank());

@@ -78,7 +78,7 @@ void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
     givenStones_[exchange] = stone;
     ask(&msg::GuildExchangeGiveReq::set_ex_id, exchange);
     if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())
-        found->second.set_rest_cnt(found->second.rest_cnt() - 1);
+        found->second.set_rest_cnt(stonesWanted(found->second) - 1);
 }
 
 void GuildModel::onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply)

@@ -258,15 +258,25 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
 
 // --- stars
 
-/// Draws the panel anew when the player has got or used some of the crystal's food, because the price shown depends on
-/// its amount. Other items don't count: drawing replaces the button, so a tap that has begun on it would be lost.
+/// Whether the crystal has been fed enough for the next star, which then has a price in other items.
+static bool isBarFull(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalStarUp& star)
+{
+    return crystal.star_exp() >= star.exp();
+}
+
+/// Draws the panel anew when the player has got or used an item of the price that it shows. Other items don't count:
+/// drawing replaces the button, so a tap that has begun on it would be lost.
 void DragonCrystalStarPanel::build()
 {
     CrystalCard::build();
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) {
         auto star = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
-        bool hasFoodChanged = star && change.amounts.contains(star->level_up_item_id());
-        if (visible && hasFoodChanged)
+        if (!visible || !star)
+            return;
+        auto hasChanged = [&](int64_t item) { return change.amounts.contains(item); };
+        bool hasPriceChanged = isBarFull(crystal, *star) ? std::ranges::any_of(star->star_up_item_id(), hasChanged)
+                                                         : hasChanged(star->level_up_item_id());
+        if (hasPriceChanged)
             updateUI(crystal);
     });
 }
@@ -291,8 +301,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", crystal.star_exp(), star->exp()),
                style::LABEL.sized(15));
     showAttributes(*card, bonusesOf(crystal), bonusesOf(raised), 248);
-    bool isBarFull = crystal.star_exp() >= star->exp();
-    if (!isBarFull)
+    if (!isBarFull(crystal, *star))
         return showUpgradeCost(*star);
     // A row holds the price of the next star, but the level for its own.
     showStarUp(*star, next->required_level());

@@ -128,6 +128,7 @@ private:
     void showBar();
     void showNewList();
     void showList();
+    void queryNewNames();
     void update();
     void showWaitingTime();
     void showReceivedHelp();
@@ -158,14 +159,17 @@ void GuildExchangeView::build()
 
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showNewList);
     listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::update);
+    listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::queryNewNames);
     listen(app.events, GUILD_EXCHANGE_DATA_CHANGE, &GuildExchangeView::update);
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange&) { showList(); }); // the player may have got stones
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showReceivedHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); });
-    app.GuildModel->QueryGuildMemberReq(); // for the members' names, which hardly ever change
-    requestNowAndAfterReconnect(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    requestNowAndAfterReconnect(*this, [] {
+        app.GuildModel->QueryGuildMemberReq(); // for the members' names
+        app.GuildModel->GuildExchangeQueryReq();
+    });
 }
 
 /// The requests, side by side.
@@ -266,6 +270,14 @@ void GuildExchangeView::showList()
     list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // centered when there are few
     list_->refill(exchanges);
     empty_->visible = exchanges.empty();
+}
+
+/// Somebody who has joined since the screen opened may ask for stones, too.
+void GuildExchangeView::queryNewNames()
+{
+    auto isUnknown = [](auto& exchange) { return nameOf(exchange.first).empty(); };
+    if (std::ranges::any_of(app.GuildModel->getExchanges(), isUnknown))
+        app.GuildModel->QueryGuildMemberReq();
 }
 
 void GuildExchangeView::update()
