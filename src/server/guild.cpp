@@ -289,7 +289,8 @@ bool isAwayFor(Server& server, int64_t player, int64_t days)
 {
     auto who = server.player(player);
     int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
-    return since && server.now() - since > days * vz::DAY;
+    bool isOnline = since == 0;
+    return !isOnline && server.now() - since > days * vz::DAY;
 }
 
 /// The member who takes over from the leader. Players who were online this week come first, then those who were online

@@ -38,7 +38,7 @@ int joinAsBot(Player& bot)
 {
     constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // for each free place, one bot in so many applies
     auto& server = bot.server;
-    if (withdraw(bot))
+    if (withdraw(bot)) // it may apply to another guild on its next visit
         return 0;
     for (auto [id, guild] : guilds(server)) {
         bool hasPlayers = !std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); });
