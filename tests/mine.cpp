@@ -337,6 +337,10 @@ TEST(Mine, ClosesAtNight)
     EXPECT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
     player.taps("確定").waits(2);
     EXPECT_NE(app.scene->getTopViewName(), MINE_VIEW.name);
+    skipSeconds(player, 9 * vz::HOUR); // from 23:00
+    player.opens(MINE_VIEW, 0).waits(2);
+    ASSERT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
+    EXPECT_FALSE(player.sees("明天")) << "it opens in an hour";
 }
 
 TEST(Mine, CountsTwoQuickTapsAsOneAttack)
