@@ -102,6 +102,19 @@ TEST(GuildWar, CanBePlayedThroughTheWeek)
     EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 1);
 }
 
+TEST(GuildWar, PromisesNoChallengesForSunday)
+{
+    Player player(guildMember());
+    Week week(player);
+    week.advanceTo(THURSDAY, 12);
+    signUp(player);
+    week.advanceTo(SATURDAY, 12);
+    player.changes([](server::Player& role) { role.state.change<save::Warrior>().set_fought(99); });
+    player.opens(GUILD_GVG_VIEW).waits(2).tapsPicture("ui/btn_small_yellow").waits(1);
+    ASSERT_TRUE(player.sees("今天的挑戰用完了")) << player.reads();
+    EXPECT_FALSE(player.sees("明天"));
+}
+
 /// Another member signs up while the player looks at the lamp; the second one while the connection is broken.
 TEST(GuildWar, CountsWhoSignsUp)
 {
