@@ -118,13 +118,30 @@ TEST(Recruit, NeverChargesForAFreeDraw)
     }
 }
 
-/// The free draw of a day leaves nine behind the last ten.
+/// The free draw of a day leaves nine behind the last ten. Who also has too few diamonds mustn't buy any for that.
 TEST(Recruit, SaysWhenLessThanTenDrawsAreLeft)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 9000}}, .level = 30});
-    player.changes(
-        [](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[DIAMOND_POOL] = 41; });
-    player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(1).tapsPicture("ui/btn_yellow").waits(1);
+    for (int64_t diamonds : {9000, 0}) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30});
+        player.changes(
+            [](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[DIAMOND_POOL] = 41; });
+        player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(1).tapsPicture("ui/btn_yellow").waits(1);
+        EXPECT_TRUE(player.sees("剩下的次數不夠十次了")) << player.reads();
+    }
+}
+
+TEST(Turntable, SellsNoDiamondsForSpinsBeyondTheLimit)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .prepare = [](server::Player& role) {
+                       // The turntable is open on this day.
+                       role.server.setTime(role.server.opened() + 4 * vz::DAY + vz::DAY / 2);
+                   }});
+    player.changes([](server::Player& role) {
+        auto& wheel = role.state.change<save::Turntable>();
+        wheel.set_round(server::seasonOf(role.server, activity_type::AC_TURNTABLE).from);
+        wheel.set_today(95);
+    });
+    player.opens(TURNTABLE_VIEW).waits(1).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("剩下的次數不夠十次了")) << player.reads();
 }
 

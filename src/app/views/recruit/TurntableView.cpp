@@ -210,8 +210,9 @@ void TurntableView::spin(bool ten)
     auto cost = model_.getCost(ten);
     if (isTurning_ || !cost)
         return;
-    bool canPay = model_.isFree(ten) || diamondEnoughJudge(cost->amount()); // the wheel only costs diamonds
-    if (canPay)
+    // Beyond today's limit the server refuses, and says so. Nobody should buy diamonds for that.
+    bool isBeyondLimit = model_.state().day_times_limit() > 0 && model_.getRestTimes() < (ten ? 10 : 1);
+    if (isBeyondLimit || model_.isFree(ten) || diamondEnoughJudge(cost->amount())) // the wheel only costs diamonds
         model_.spin(ten);
 }
 
