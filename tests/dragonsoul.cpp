@@ -297,6 +297,13 @@ TEST(DragonCrystal, UnlocksSlotsByLevel)
     EXPECT_TRUE(player.sees("團長65級開啟")) << player.reads();
 }
 
+TEST(DragonCrystal, SaysThatLockedSlotsNeedAHigherLevel)
+{
+    Player player({.level = 60});
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).tapsPicture("ui/func_lock").waits(.5);
+    EXPECT_TRUE(player.sees("等級再高一點")) << player.reads();
+}
+
 TEST(DragonCrystal, LimitsExperienceByThePlayersLevel)
 {
     Player player;
