@@ -331,6 +331,16 @@ TEST(Chat, PlaysSharedFights)
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
 }
 
+TEST(Chat, SaysWhenASharedFightIsNoLongerKept)
+{
+    Player player(strongPlayer());
+    constexpr const char* REPORT = "1|16|{}"; // there is no report 1
+    server::say(bot(player, 1), server::WORLD, line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", REPORT}));
+    app.chatModel->openChatDetailPanel();
+    player.waits(1).taps("觀看").waits(1);
+    EXPECT_TRUE(player.sees("這場沒有錄下來")) << player.reads();
+}
+
 /// The result's buttons appear where the player has just tapped the heroes' portraits.
 TEST(Chat, SharesAFightOnceAndNotByAccident)
 {

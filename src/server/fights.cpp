@@ -16,6 +16,7 @@
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/practice.h"
+#include "server/refusals.h"
 #include "server/spirit.h"
 #include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
@@ -521,8 +522,8 @@ int showReport(Player& player, const msg::FightReporterReq& request, msg::FightR
 {
     for (auto& id : request.reporter_ids()) {
         auto report = reportOf(player.server, id);
-        if (!report)
-            return proto::NOT_FOUND;
+        if (!report) // older than those that are kept
+            return NOT_RECORDED;
         reply.mutable_fight_arg()->ParseFromString(report->fight());
         reply.add_results()->ParseFromString(report->result());
         if (reply.results_size() > reply.fight_arg().defenders_size())

@@ -4,6 +4,7 @@ namespace server {
 
 /// Why the server refuses, where it can say more than `proto::E` does. Each is the number of its text.
 enum Refusal : int {
+    NOT_RECORDED = 1142,
     NO_SUCH_TRAVELLER = 1459,
     GIANT_FELL = 3144,
     GIANT_LEFT = 3145,
