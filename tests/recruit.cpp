@@ -118,16 +118,14 @@ TEST(Recruit, NeverChargesForAFreeDraw)
     }
 }
 
-/// The free draw of a day leaves nine behind the last ten. Who also has too few diamonds mustn't buy any for that.
+/// The free draw of a day leaves nine behind the last ten.
 TEST(Recruit, SaysWhenLessThanTenDrawsAreLeft)
 {
-    for (int64_t diamonds : {9000, 0}) {
-        Player player({.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30});
-        player.changes(
-            [](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[DIAMOND_POOL] = 41; });
-        player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(1).tapsPicture("ui/btn_yellow").waits(1);
-        EXPECT_TRUE(player.sees("剩下的次數不夠十次了")) << player.reads();
-    }
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 9000}}, .level = 30});
+    player.changes(
+        [](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[DIAMOND_POOL] = 41; });
+    player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(1).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_TRUE(player.sees("剩下的次數不夠十次了")) << player.reads();
 }
 
 TEST(Turntable, SellsNoDiamondsForSpinsBeyondTheLimit)

@@ -87,7 +87,6 @@ private:
     void createButtons();
     vz::Button* createButton(bool ten);
     void showGift();
-    int64_t diamondDrawsLeft() const;
     void showRest();
     bool costJudgeByEntry(int64_t pool, bool ten) const;
     void draw(int64_t pool, bool ten);
@@ -326,16 +325,11 @@ void RecruitView::showGift()
 }
 
 /// How many draws for diamonds are left today.
-int64_t RecruitView::diamondDrawsLeft() const
-{
-    int64_t allowed = app.role().getVipTimes(VIP_DIAMOND_DRAWS);
-    return std::max<int64_t>(0, allowed - model_->getGachaDataByEntry(RecruitModel::DIAMOND)->dmd_num());
-}
-
 void RecruitView::showRest()
 {
-    auto rest = fmt::format("{}/{}", diamondDrawsLeft(), app.role().getVipTimes(VIP_DIAMOND_DRAWS));
-    kit::label(*buttons_, {.at = {size.w / 2, 16}}, text(TEXT_REST, {rest}),
+    int64_t allowed = app.role().getVipTimes(VIP_DIAMOND_DRAWS);
+    int64_t rest = std::max<int64_t>(0, allowed - model_->getGachaDataByEntry(RecruitModel::DIAMOND)->dmd_num());
+    kit::label(*buttons_, {.at = {size.w / 2, 16}}, text(TEXT_REST, {fmt::format("{}/{}", rest, allowed)}),
                style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
 }
 
@@ -354,9 +348,7 @@ bool RecruitView::costJudgeByEntry(int64_t pool, bool ten) const
 void RecruitView::draw(int64_t pool, bool ten)
 {
     bool isFree = !ten && model_->isFree(pool);
-    // Beyond today's limit the server refuses, and says so. Nobody should buy diamonds for that.
-    bool isBeyondLimit = pool == RecruitModel::DIAMOND && diamondDrawsLeft() < (ten ? 10 : 1);
-    if (!isFree && !isBeyondLimit && !costJudgeByEntry(pool, ten))
+    if (!isFree && !costJudgeByEntry(pool, ten))
         return;
     model_->GachaReq(pool, ten);
     vz::playButtonSound(curClassType_ == MYSTERY ? UI_EFFECT_MUSIC::TAVERN_SUPREME : UI_EFFECT_MUSIC::TAVERN_SENIOR);
