@@ -130,9 +130,9 @@ TEST(Recruit, SaysWhenLessThanTenDrawsAreLeft)
 
 TEST(Turntable, SellsNoDiamondsForSpinsBeyondTheLimit)
 {
+    constexpr int64_t WHEEL_DAY = 4;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .prepare = [](server::Player& role) {
-                       // The turntable is open on this day.
-                       role.server.setTime(role.server.opened() + 4 * vz::DAY + vz::DAY / 2);
+                       startOnDay(role, WHEEL_DAY);
                    }});
     player.changes([](server::Player& role) {
         auto& wheel = role.state.change<save::Turntable>();
