@@ -13,6 +13,7 @@
 #include "message/pagoda.pb.h"
 #include "player.h"
 #include "save/pagoda.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/lineup.h"
 #include "team_fight.h"
@@ -350,6 +351,19 @@ TEST(Paradise, SellsRevivalsForGoldThenForDiamonds)
     EXPECT_TRUE(player.sees("塔頂寶箱")) << player.reads();
     player.tapsPicture("ui/close").waits(2);
     EXPECT_EQ(tower(player).status(), OUTSIDE);
+}
+
+/// The button for the offers at the top has a red dot as long as the player can pay for one of them.
+TEST(Paradise, MarksOnlyOffersThatThePlayerCanPay)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 99}}, .level = 60});
+    tower(player).add_boxes()->set_price(100);
+    openTower(player);
+    EXPECT_TRUE(player.sees("塔頂寶箱"));
+    EXPECT_FALSE(screen::topmost(screen::showsPicture("ui/dot")));
+    player.goesBack().changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1); });
+    openTower(player);
+    EXPECT_TRUE(screen::topmost(screen::showsPicture("ui/dot")));
 }
 
 /// Progress is kept after a restart during a fight, a repeated request and a new day.

@@ -1,5 +1,6 @@
 #include "app/views/pagoda/ChapterPanel.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -357,8 +358,11 @@ void ChapterPanel::showFooter()
     auto& boxes = model_.getMainData().boxes();
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;
-    kit::dot(
-        *smallFooterButton(*footer_, size.w - 62, "ui/item_box_4", text(WORD_PAGODA_TOP_BOX), [this] { onOffers(); }));
+    auto button =
+        smallFooterButton(*footer_, size.w - 62, "ui/item_box_4", text(WORD_PAGODA_TOP_BOX), [this] { onOffers(); });
+    int64_t diamonds = app.role().getItemNum(ITEM_DIAMOND_ENTRY);
+    if (std::ranges::any_of(boxes, [&](auto& box) { return !box.is_buy() && box.price() <= diamonds; }))
+        kit::dot(*button);
 }
 
 }
