@@ -308,7 +308,7 @@ static bool endServerDay(Server& server, int64_t day, size_t most)
     if (!server.bots.catchUp(dayAfter(day, 1) - 1, most))
         return false;
     saveRankings(server, day);
-    saveFinalRankingIfOver(server);
+    savePowerRaceIfOver(server);
     return true;
 }
 

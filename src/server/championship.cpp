@@ -176,7 +176,7 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     if (!hasLevelFor(player, FUNCTION_TOP_FIGHT)) // the server's own check omits read-only requests
         return proto::NOT_YET;
     auto& own = ownState(player);
-    if (!hasJoined(player)) {
+    if (!hasJoined(player)) { // in spite of being read-only, the first request joins; more of them do no harm
         join(player);
         givePrizesForNewLevels(player);
     }

@@ -48,7 +48,7 @@ void pay(Player& player, int64_t rank, int64_t power)
 /// Pays the player once, on the first visit after the race.
 void endRace(Player& player)
 {
-    saveFinalRankingIfOver(player.server);
+    savePowerRaceIfOver(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     int64_t ended = player.server.state.get<save::PowerRace>().ended();
     bool isPaid = player.state.get<save::PowerRace>().is_over(); // the player's own record, not that of the server
@@ -68,7 +68,7 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 }
 
 /// Saves the final ranking once the race is over, as it was when the race ended.
-void saveFinalRankingIfOver(Server& server)
+void savePowerRaceIfOver(Server& server)
 {
     auto end = endOfRace(server);
     if (!end || server.now() < *end || server.state.get<save::PowerRace>().is_over())
@@ -76,8 +76,8 @@ void saveFinalRankingIfOver(Server& server)
     auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
-    // Bots grow stronger with time, also while the server is off. So that they don't overtake players who can't play
-    // then, the ranking is never later than the last day on which it ran.
+    // Bots grow stronger also while the server is off. So that they don't overtake players, who can't play then, the
+    // ranking is taken at the latest at the end of the last day on which the server ran.
     int64_t endOfLastDay = dayAfter(server.state.get<save::World>().day(), 1) - 1;
     server.runAsOf(std::min(*end, endOfLastDay), ANY_SEED, [&] { saveRanking(server, POWER, *end); });
 }

@@ -292,6 +292,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), raised.star_level());
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
     if (!star || !next) { // it has all its stars
+        bar->setPercent(100);
         showAttributes(*card, bonusesOf(crystal), NO_GAIN, 248);
         kit::label(*this, {.at = {168, 56}}, text(TEXT_ALL_STARS), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         return;
