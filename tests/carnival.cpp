@@ -12,6 +12,7 @@
 #include "screen.h"
 #include "server/Feature.h"
 #include "server/tasks.h"
+#include "time_zone.h"
 #include "vz/Stage.h"
 #include "vz/calendar.h"
 #include <gtest/gtest.h>
@@ -39,15 +40,11 @@ TEST(Carnival, PaysATaskAndCountsItsProgress)
 /// The player's second day has only 23 hours, because clocks are put forward.
 TEST(Carnival, CountsDaysByTheCalendar)
 {
-    auto home = vz::timeZone();
-    vz::setTimeZone("Europe/Berlin");
-    {
-        Player player({.time = vz::midnightOf(2026, 3, 28) + 23 * vz::HOUR + vz::HOUR / 2});
-        EXPECT_EQ(CarnivalModel::getDateByDay(2), 29);
-        int64_t end = player.server->now() + CarnivalModel::get().getRestTime();
-        EXPECT_NEAR(static_cast<double>(end), static_cast<double>(vz::midnightOf(2026, 4, 4)), 2);
-    }
-    vz::setTimeZone(home);
+    LocalTimeZone zone("Europe/Berlin");
+    Player player({.time = vz::midnightOf(2026, 3, 28) + 23 * vz::HOUR + vz::HOUR / 2});
+    EXPECT_EQ(CarnivalModel::getDateByDay(2), 29);
+    int64_t end = player.server->now() + CarnivalModel::get().getRestTime();
+    EXPECT_NEAR(static_cast<double>(end), static_cast<double>(vz::midnightOf(2026, 4, 4)), 2);
 }
 
 /// The prizes appear at once. The red dot says that there is something to buy.

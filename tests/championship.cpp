@@ -411,7 +411,7 @@ TEST(Championship, ReviewsTheLastSeasonOnceThePlayerCanSeeIt)
 {
     Player player(STRONG_PLAYER);
     openChampionship(player).changes(
-        [](auto& role) { role.state.template change<save::Championship>().set_fights(16); });
+        [](server::Player& role) { role.state.change<save::Championship>().set_fights(16); });
     player.goesBack().waits(1);
     setTime(player, timeOf(player, NEXT_MONDAY, 12));
     player.server->delay(5);

@@ -26,6 +26,7 @@
 #include "server/calendar.h"
 #include "server/operators.h"
 #include "server/tasks.h"
+#include "time_zone.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -218,25 +219,21 @@ TEST(Days, ContinueAfterAClockInTheFuture)
 /// The server moves to another time zone. Days must keep beginning at the old midnight.
 TEST(Days, KeepTheirMidnightInAnotherTimeZone)
 {
-    auto home = vz::timeZone();
-    vz::setTimeZone("Asia/Taipei");
-    {
-        Player player({.level = 62, .world = {.seed = 7}});
-        int64_t wednesday = server::mondayOf(player.server->now()) + 2 * vz::DAY;
-        player.server->setTime(wednesday + vz::DAY + 9 * vz::HOUR);
-        player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);
-        auto championship = [&] { return player.role().state.get<save::Championship>(); };
-        int64_t today = player.role().day(), season = championship().season();
-        player.changes([](server::Player& role) { role.state.change<save::Championship>().set_bought(1); });
-        for (auto elsewhere : {"America/Los_Angeles", "Pacific/Auckland"}) {
-            ASSERT_TRUE(vz::setTimeZone(elsewhere));
-            player.restartsServer(5).waits(20);
-            EXPECT_EQ(player.role().day(), today) << elsewhere;
-            EXPECT_EQ(championship().season(), season) << elsewhere;
-            EXPECT_EQ(championship().bought(), 1) << elsewhere;
-        }
+    LocalTimeZone zone("Asia/Taipei");
+    Player player({.level = 62, .world = {.seed = 7}});
+    int64_t wednesday = server::mondayOf(player.server->now()) + 2 * vz::DAY;
+    player.server->setTime(wednesday + vz::DAY + 9 * vz::HOUR);
+    player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);
+    auto championship = [&] { return player.role().state.get<save::Championship>(); };
+    int64_t today = player.role().day(), season = championship().season();
+    player.changes([](server::Player& role) { role.state.change<save::Championship>().set_bought(1); });
+    for (auto elsewhere : {"America/Los_Angeles", "Pacific/Auckland"}) {
+        ASSERT_TRUE(vz::setTimeZone(elsewhere));
+        player.restartsServer(5).waits(20);
+        EXPECT_EQ(player.role().day(), today) << elsewhere;
+        EXPECT_EQ(championship().season(), season) << elsewhere;
+        EXPECT_EQ(championship().bought(), 1) << elsewhere;
     }
-    vz::setTimeZone(home);
 }
 
 /// The player signs in right after the server's start. Robberies by bots during the downtime must not restore his
@@ -389,25 +386,20 @@ TEST(Days, GivePrizesToReturningPlayersOnceDespiteAWrongClock)
 /// at which the server refuses them.
 TEST(Days, BeginAtTheServersMidnightForTravellers)
 {
-    auto home = vz::timeZone();
-    vz::setTimeZone("Asia/Taipei");
-    {
-        Player player;
-        int64_t now = player.server->now(), midnight = vz::startOfDay(now);
-        player.server->cut();
-        for (int i = 0; i < 50; i++) {
-            vz::setTimeZone("America/Los_Angeles");
-            player.game->step(.1);
-            waitForDelivery();
-            vz::setTimeZone("Asia/Taipei");
-            player.server->step();
-            waitForDelivery();
-        }
+    LocalTimeZone zone("Asia/Taipei");
+    Player player;
+    int64_t now = player.server->now(), midnight = vz::startOfDay(now);
+    player.server->cut();
+    for (int i = 0; i < 50; i++) {
         vz::setTimeZone("America/Los_Angeles");
-        EXPECT_EQ(vz::startOfDay(now), midnight);
+        player.game->step(.1);
+        waitForDelivery();
+        vz::setTimeZone("Asia/Taipei");
+        player.server->step();
+        waitForDelivery();
     }
-    vz::setFormerOffsets({});
-    vz::setTimeZone(home);
+    vz::setTimeZone("America/Los_Angeles");
+    EXPECT_EQ(vz::startOfDay(now), midnight);
 }
 
 /// A world starts in UTC, then changes to a time zone in the east, and later to one in the west.
@@ -415,56 +407,51 @@ TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
 {
     constexpr int64_t THURSDAY = JUNE_18 + 10 * vz::HOUR;
     constexpr int64_t RANK = 15000; // so low that it stays the same
-    auto home = vz::timeZone();
-    vz::setTimeZone("UTC");
+    LocalTimeZone zone("UTC");
+    TestWorld world(THURSDAY);
+    std::vector<std::string> days;
     {
-        TestWorld world(THURSDAY);
-        std::vector<std::string> days;
-        {
-            OtherPlayer player(*world.server, "小明", 60);
-            world.server->change(*player.self, [&] {
-                player.self->state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(RANK);
-                player.self->state.change<save::Miner>().set_score(10'000'000);
-                return 0;
-            });
-            EXPECT_THAT(server::runCommand(*world.server, "zone Asia/Nowhere"), testing::HasSubstr("knows no"));
-            player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
-            int64_t day = 0;
-            for (int hour = 0; hour < 12 * 24; hour++) {
-                if (hour == 2 * 24) { // Saturday, so that the day on which weeks and a guild war end is shorter
-                    EXPECT_EQ(server::runCommand(*world.server, "zone Asia/Taipei"),
-                              "from 2026-06-21 08:00 there, days begin at midnight in Asia/Taipei\n");
-                }
-                if (hour == 8 * 24)
-                    server::runCommand(*world.server, "zone America/Los_Angeles");
-                if (hour % (5 * 24) == 0) // on Thursday and on Tuesday
-                    player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
-                int64_t now = THURSDAY + hour * vz::HOUR;
-                world.setClock(now, player, 3);
-                for (int i = 0; i < 300 && player.self->day() != vz::startOfDay(now); i++)
-                    world.setClock(now, player, 1);
-                if (std::exchange(day, player.self->day()) != player.self->day())
-                    days.push_back(vz::dateText("%d %H", vz::localDate(now)));
+        OtherPlayer player(*world.server, "小明", 60);
+        world.server->change(*player.self, [&] {
+            player.self->state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(RANK);
+            player.self->state.change<save::Miner>().set_score(10'000'000);
+            return 0;
+        });
+        EXPECT_THAT(server::runCommand(*world.server, "zone Asia/Nowhere"), testing::HasSubstr("knows no"));
+        player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
+        int64_t day = 0;
+        for (int hour = 0; hour < 12 * 24; hour++) {
+            if (hour == 2 * 24) { // Saturday, so that the day on which weeks and a guild war end is shorter
+                EXPECT_EQ(server::runCommand(*world.server, "zone Asia/Taipei"),
+                          "from 2026-06-21 08:00 there, days begin at midnight in Asia/Taipei\n");
             }
-            EXPECT_THAT(mails(*player.self, MINE_RANK_MAIL, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
-            EXPECT_THAT(mails(*player.self, GUILD_WAR_MAIL, THURSDAY),
-                        ElementsAre(testing::EndsWith(" 3"), testing::EndsWith(" 10")));
-            std::vector<std::string> paid;
-            for (int night = 1; night <= 12; night++)
-                paid.push_back(fmt::format("{} {}", RANK, night));
-            EXPECT_THAT(mails(*player.self, ARENA_RANK_MAIL, THURSDAY), testing::ElementsAreArray(paid));
+            if (hour == 8 * 24)
+                server::runCommand(*world.server, "zone America/Los_Angeles");
+            if (hour % (5 * 24) == 0) // on Thursday and on Tuesday
+                player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
+            int64_t now = THURSDAY + hour * vz::HOUR;
+            world.setClock(now, player, 3);
+            for (int i = 0; i < 300 && player.self->day() != vz::startOfDay(now); i++)
+                world.setClock(now, player, 1);
+            if (std::exchange(day, player.self->day()) != player.self->day())
+                days.push_back(vz::dateText("%d %H", vz::localDate(now)));
         }
-        EXPECT_THAT(days, ElementsAre("18 10", "19 00", "20 00", "21 08", "22 00", "23 00", "24 00", "25 00", "26 00",
-                                      "27 00", "28 00", "29 00", "30 00"));
-        // A restart must not change the dates.
-        int64_t today = vz::startOfDay(world.server->now()), first = vz::dayAfter(today, -12);
-        vz::setTimeZone("UTC");
-        world.startServer(world.server->now());
-        EXPECT_EQ(vz::startOfDay(world.server->now()), today);
-        EXPECT_EQ(vz::dayAfter(today, -12), first);
+        EXPECT_THAT(mails(*player.self, MINE_RANK_MAIL, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
+        EXPECT_THAT(mails(*player.self, GUILD_WAR_MAIL, THURSDAY),
+                    ElementsAre(testing::EndsWith(" 3"), testing::EndsWith(" 10")));
+        std::vector<std::string> paid;
+        for (int night = 1; night <= 12; night++)
+            paid.push_back(fmt::format("{} {}", RANK, night));
+        EXPECT_THAT(mails(*player.self, ARENA_RANK_MAIL, THURSDAY), testing::ElementsAreArray(paid));
     }
-    vz::setFormerOffsets({});
-    vz::setTimeZone(home);
+    EXPECT_THAT(days, ElementsAre("18 10", "19 00", "20 00", "21 08", "22 00", "23 00", "24 00", "25 00", "26 00",
+                                  "27 00", "28 00", "29 00", "30 00"));
+    // A restart must not change the dates.
+    int64_t today = vz::startOfDay(world.server->now()), first = vz::dayAfter(today, -12);
+    vz::setTimeZone("UTC");
+    world.startServer(world.server->now());
+    EXPECT_EQ(vz::startOfDay(world.server->now()), today);
+    EXPECT_EQ(vz::dayAfter(today, -12), first);
 }
 
 /// The arena pays for the rank at each midnight, even if player and server were off for several days.

@@ -12,6 +12,7 @@
 #include "server/calendar.h"
 #include "server/multipliers.h"
 #include "server/tasks.h"
+#include "time_zone.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -271,14 +272,10 @@ TEST(Festival, ShowsTasksThatTakeAllDaysLeft)
     constexpr const char* MARCH = R"(1	找咩咩	3.4	tasks	festival	all	糯米	咩咩？	今天的糕！
 	LOGIN 4	1	3鑽石×9
 )";
-    auto home = vz::timeZone();
-    vz::setTimeZone("Europe/Berlin");
-    {
-        Player player({.level = 20, .prepare = withActivities(MARCH), .time = vz::midnightOf(2026, 3, 28)});
-        openActivity(player, "找咩咩");
-        EXPECT_TRUE(player.sees("登入4天")) << player.reads();
-    }
-    vz::setTimeZone(home);
+    LocalTimeZone zone("Europe/Berlin");
+    Player player({.level = 20, .prepare = withActivities(MARCH), .time = vz::midnightOf(2026, 3, 28)});
+    openActivity(player, "找咩咩");
+    EXPECT_TRUE(player.sees("登入4天")) << player.reads();
 }
 
 /// The connection breaks after the server has paid.

@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/home/Door.h"
 #include "app/models/powerrace/PowerRankingModel.h"
+#include "app/rules/powerrace.h"
 #include "copyBotHeroes.h"
 #include "letters.h"
 #include "server/rankings.h"
@@ -63,7 +64,7 @@ TEST(PowerRace, PaysOnceAtTheEnd)
 TEST(PowerRace, PaysForThePowerAtTheEnd)
 {
     Player player({.level = 57, .prepare = copyBotHeroes});
-    goToDay(player, 7, 21 * 3600 + 1795);
+    goToDay(player, 7, POWER_RACE_ENDS - 5);
     int64_t power = player.role().info().ability();
     player.waits(3);
     player.changes([](server::Player& role) {

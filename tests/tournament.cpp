@@ -7,6 +7,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/tournament/MeleeModel.h"
 #include "copyBotHeroes.h"
+#include "letters.h"
 #include "message/lineup.pb.h"
 #include "message/tournament.pb.h"
 #include "other_player.h"
@@ -406,7 +407,6 @@ TEST(Tournament, PaysBetsOfPlayersWhoMissedTheEnd)
 /// A wrong clock had begun it too early.
 TEST(Tournament, ReturnsTheStakesWhenItIsCalledOff)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
     Player player(STRONG_PLAYER);
     advanceTo(player, SIGN_UP_OPENS);
     advanceTo(player, PLAYOFF_IS_DRAWN);

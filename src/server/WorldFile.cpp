@@ -359,8 +359,8 @@ static int64_t numberAt(const std::string& bytes, size_t place)
     return number;
 }
 
-/// The field for the numbers of saves has 31 bits. A busy server that runs for months saves more often, so the numbers
-/// begin again from 0.
+/// The field for the numbers of saves has 31 bits. A busy server can use them all up in some months. Then they begin
+/// again from 0.
 constexpr int64_t SAVE_NUMBERS = int64_t{1} << 31;
 
 static int64_t numberAfter(int64_t save)

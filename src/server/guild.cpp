@@ -1096,12 +1096,12 @@ int64_t leaderOf(const save::Guild& guild)
     return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
-/// The guild that lists the player as a member, or null. It is mostly still the last one: an old world has too many to
-/// go through all of them at each request.
+/// The guild that lists the player as a member, or null. Looks first at the one in the player's own state: an old world
+/// has too many guilds to go through all of them at each request.
 static const save::Guild* findGuildOf(Player& player)
 {
-    if (auto last = guildToRead(player))
-        return last;
+    if (auto own = guildToRead(player))
+        return own;
     for (auto [id, guild] : guilds(player.server))
         if (guild->jobs().contains(player.info().id()))
             return guild;

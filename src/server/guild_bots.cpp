@@ -16,7 +16,7 @@ int sendAsBot(Player& bot, const Request& request)
     return handlerOf(request)->call(bot, request, &reply);
 }
 
-/// Takes back an application that nobody will answer, as there can only be three at a time. False when there is none.
+/// Takes back an application that nobody will answer, because a bot can only have three. False when there is none.
 bool withdraw(Player& bot)
 {
     for (int64_t asked : bot.state.get<save::GuildLife>().asked())

@@ -28,8 +28,8 @@ public:
     static constexpr vz::Event<std::vector<msg::ChampionshipReport>> REPORTS_LOADED{"Top_Fight_Report_View_Res"};
 
     // --- requests
-    /// Requests the season and the player's state. By the protocol `first_open` is always true. Once, because two
-    /// replies could both bring the review of the last season.
+    /// Requests the season and the player's state. By the protocol `first_open` is always true. Two replies at a time
+    /// could both bring the review of the last season, so it uses `sendOnce`.
     void rqstView() { sendOnce(&msg::ChampionshipQueryReq::set_first_open, true); }
     /// Searches for an opponent.
     void toMatchingRqst() { send(msg::ChampionshipFightBeginReq()); }

@@ -198,9 +198,9 @@ void HeroTalentPanel::toggleAuto()
 /// Trains several times for each request, but only once if that costs diamonds: so the player can stop after each.
 void HeroTalentPanel::trainAuto()
 {
-    constexpr int64_t ONE = 1, SEVERAL = 10;
+    constexpr int64_t SEVERAL = 10;
     bool costsDiamonds = vz::contains(costOf(ways()[chosenWay]), ITEM_DIAMOND_ENTRY, &Costs::value_type::first);
-    train(costsDiamonds ? ONE : SEVERAL);
+    train(costsDiamonds ? 1 : SEVERAL);
 }
 
 /// Trains the hero this many times, or as often as the player can pay for. If something is missing even for one

@@ -48,7 +48,7 @@ void RankingCell::build()
     showRank(*this, {.at = {42, middle}}, row_.place());
     showFace();
     // Each ranking has two values of its own: one beside the name, and the one that counts.
-    bool isName = tab_.values[0] == &RankingModel::Row::guid_name; // never shortened, also if it is "5201314"
+    bool isName = tab_.values[0] == &RankingModel::Row::guid_name; // never shortened, even if it is "5201314"
     auto beside = isName ? row_.guid_name : shortNumber(row_.*tab_.values[0]);
     kit::label(*this, {.at = {154, middle}, .anchor = {0, .5f}}, row_.name, style::PAPER.sized(21))
         ->shrinkTo(beside.empty() ? 290 : 150, 13);

@@ -316,7 +316,7 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
 /// with the least valuable ones, and ends with those that can't be used up.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
-    constexpr int64_t PLAIN = 3; // the quality of jewels that aren't precious
+    constexpr int64_t PLAIN = 3; // jewels of a higher quality are precious
     int64_t missing = experienceRoom(jewel);
     chosen_.clear();
     for (auto material : SpiritModel::jewelsToSwallow(jewel)) {
