@@ -131,7 +131,7 @@ bool hasFreeDraw(Player& player, const Pool& pool)
 /// each day would often be too early for it.
 void useFreeDraw(Player& player, const Pool& pool, const table::GachaInfo& row)
 {
-    int64_t days = row.free_cd_time() / vz::DAY;
+    int64_t days = std::max<int64_t>(1, row.free_cd_time() / vz::DAY);
     auto& saved = *player.state.change<msg::QueryGachaRes>().mutable_gacha_info();
     auto found = std::ranges::find(saved, pool.entry, &msg::GachaPoolState::entry);
     auto& state = found == saved.end() ? *saved.Add() : *found;

@@ -266,13 +266,16 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
 
 // --- the playoff
 
-/// All entrants, the best first. Those who are out since the same round are ordered by the ranking of the groups.
+enum class Entrants { All, OfPlayoff };
+
+/// The entrants, the best first. Those who are out since the same round are ordered by the ranking of the groups.
 /// Entrants without a final place, such as those who missed the playoff, follow after all others.
-std::vector<const save::MatchEntrant*> rankedEntrants(const save::Tournament& tournament)
+std::vector<const save::MatchEntrant*> rankedEntrants(const save::Tournament& tournament, Entrants which)
 {
     std::vector<const save::MatchEntrant*> order;
     for (auto& entrant : tournament.entrants())
-        order.push_back(&entrant);
+        if (which == Entrants::All || entrant.seed())
+            order.push_back(&entrant);
     std::ranges::stable_sort(order, {}, [](auto entrant) {
         return std::pair(entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1, entrant->overall());
     });
@@ -285,9 +288,9 @@ msg::PlayoffTable playoffTable(Player& player)
     auto& server = player.server;
     auto& playoff = playoffOf(server);
     msg::PlayoffTable table;
-    for (auto entrant : rankedEntrants(playoff)) // clients list those who have come equally far in this order
-        if (entrant->seed())
-            *table.add_fighters() = describeFighter(server, entrant->id());
+    // Clients list those who have come equally far in this order.
+    for (auto entrant : rankedEntrants(playoff, Entrants::OfPlayoff))
+        *table.add_fighters() = describeFighter(server, entrant->id());
     for (auto& match : playoff.playoff()) {
         auto& shown = *table.add_matches();
         shown.set_match_index(match.round());
@@ -339,7 +342,7 @@ msg::FinalInfo finalInfo(Player& player)
         *info.add_fighters() = describeFighter(server, id);
     constexpr size_t THIRD = 2;
     if (match->winner())
-        *info.add_fighters() = describeFighter(server, rankedEntrants(playoff)[THIRD]->id());
+        *info.add_fighters() = describeFighter(server, rankedEntrants(playoff, Entrants::OfPlayoff)[THIRD]->id());
     return info;
 }
 
@@ -684,7 +687,7 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
     auto& last = all.now().champion() ? all.now() : all.last();
     constexpr int64_t NO_VALUE = 0; // their order alone tells the ranks
     std::vector<Place> places;
-    for (auto entrant : rankedEntrants(last))
+    for (auto entrant : rankedEntrants(last, Entrants::All))
         if (auto who = player.server.player(entrant->id()))
             places.push_back({who.get(), NO_VALUE});
     auto columns = [](const Place& place) {
