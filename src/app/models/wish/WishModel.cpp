@@ -54,7 +54,8 @@ void WishModel::onDipperGachaRes(const msg::DipperGachaRes& reply)
 
 void WishModel::onDipperBoxAwardRes(const msg::DipperBoxAwardRes& reply)
 {
-    app.events.dispatch(WISH_PROGRESS_OPEN_BOX, static_cast<int>(reply.index()) + 1);
+    constexpr int64_t NONE = -1, MANY = 100; // a faulty server may send any number
+    app.events.dispatch(WISH_PROGRESS_OPEN_BOX, static_cast<int>(std::clamp(reply.index(), NONE, MANY)) + 1);
 }
 
 void WishModel::onDipperTaskAwardRes(const msg::DipperTaskAwardRes& reply)
