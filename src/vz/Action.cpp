@@ -133,7 +133,6 @@ private:
     size_t now_ = 0;
 };
 
-/// Runs actions in parallel, and ends with the last of them.
 class Together : public Action
 {
 public:
@@ -204,7 +203,6 @@ private:
     int done_ = 0;
 };
 
-/// Lets the time of a whole action pass unevenly.
 class Eased : public Action
 {
 public:

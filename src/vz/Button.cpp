@@ -11,7 +11,6 @@ constexpr double DOUBLE_TAP = .3; // seconds
 constexpr double HOLD = .4;       // seconds after which a press counts as holding
 constexpr double REPEAT = .06;    // seconds from one `onHold` to the next
 
-/// The button that was clicked last.
 struct
 {
     std::weak_ptr<Node> button;

@@ -67,10 +67,10 @@ std::optional<int64_t> timeOfDay(std::string_view clock)
     return static_cast<int64_t>(*hours) * HOUR + static_cast<int64_t>(*minutes) * MINUTE;
 }
 
-/// Not with `strftime`, whose %x and %X depend on the device's language: the game stores what %x gives as the mark of a
-/// day, and compares it later.
 std::string dateText(std::string_view pattern, const Date& date)
 {
+    // Not with `strftime`, whose %x and %X depend on the device's language: the game stores what %x gives as the mark
+    // of a day, and compares it later.
     std::string text;
     for (size_t i = 0; i < pattern.size(); i++) {
         if (pattern[i] != '%' || i + 1 == pattern.size()) {

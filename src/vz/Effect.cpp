@@ -148,7 +148,6 @@ static Affine placed(Vec2 at, float degrees, float scale)
     return {cosine, sine, -sine, cosine, at.x, at.y};
 }
 
-/// Draws each layer as it is at this moment of the action.
 void Effect::draw(Painter& painter)
 {
     if (!motion_)

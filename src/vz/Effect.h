@@ -24,7 +24,6 @@ public:
     /// Plays an action. `ended` is called once at the end of an action that doesn't loop; for a missing effect or
     /// action, on the next frame. A new call replaces the running action, whose `ended` is then never called.
     void play(std::string_view action, bool loops = false, std::function<void()> ended = {});
-    /// Plays once, then removes the node.
     void playAndRemove(std::string_view action = "effect");
 
     Blend blend = Blend::Normal; // for all layers

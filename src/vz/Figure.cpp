@@ -279,7 +279,6 @@ static void placeBones(const Rig& rig, const Rig::Pose& pose, std::vector<Vec2>&
     }
 }
 
-/// Draws the pictures of all parts of the body, each placed and turned with its bone.
 void Figure::draw(Painter& painter)
 {
     if (!rig_ || now_.angles.empty())

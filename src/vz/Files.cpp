@@ -39,9 +39,9 @@ static bool writeToDisk(int file, std::string_view bytes)
     return ::fdatasync(file) == 0;
 }
 
-/// The name of a new file stands in its folder, which has to be written to the disk as well.
 void syncFolderOf(const std::string& file)
 {
+    // A file's name stands in its folder, which has to be written to the disk as well.
     auto path = fs::path(file).parent_path();
     int folder = ::open(path.empty() ? "." : path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0)
@@ -50,7 +50,6 @@ void syncFolderOf(const std::string& file)
     ::close(folder);
 }
 
-/// Writes a new file and then renames it, so that a crash leaves the old one whole.
 bool writeFile(const std::string& path, std::string_view bytes, unsigned mode)
 {
     std::string fresh = path + ".new";

@@ -25,13 +25,11 @@ constexpr const char* FILES[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bol
                                  "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
 constexpr int TRADITIONAL_CHINESE = 3; // index of the font in these files that has Taiwan's letter shapes
 
-/// One number for a letter in a face, size and outline.
 uint64_t key(Face face, int size, int outline, char32_t letter)
 {
     return uint64_t(letter) << 40 | uint64_t(face) << 32 | uint64_t(size) << 12 | uint64_t(outline);
 }
 
-/// One number for a face and size, whatever the letter.
 uint64_t sizeKey(Face face, int size)
 {
     return key(face, size, 0, 0);

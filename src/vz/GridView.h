@@ -107,7 +107,6 @@ private:
         Ptr<Node> cell;
     };
 
-    /// Removes all records and their cells.
     void removeAll()
     {
         filling_.stop();

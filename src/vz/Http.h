@@ -47,7 +47,6 @@ private:
     std::vector<std::unique_ptr<Running>> requests_;
 };
 
-/// Encodes a value for a URL or a form.
 std::string urlEncode(std::string_view text);
 
 }

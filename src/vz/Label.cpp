@@ -14,7 +14,6 @@ bool canBreakAfter(const std::u32string& text, size_t i)
     return endsWord && (i + 1 == text.size() || !mayNotBeginLine(text[i + 1]));
 }
 
-/// Whether a part of a sentence ends with this letter.
 bool endsPhrase(char32_t letter)
 {
     return std::u32string_view(U"，。！？；：…").find(letter) != std::u32string_view::npos;
@@ -178,7 +177,6 @@ static Vec2 toWholePixels(const Affine& at, Vec2 pen)
     return {(std::round(now.x) - now.x) / at.a, (std::round(now.y) - now.y) / at.d};
 }
 
-/// The colour at a part, 0 to 1, of the way between two others.
 static Color mixed(Color from, Color to, float part)
 {
     if (from == to)

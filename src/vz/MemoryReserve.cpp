@@ -23,8 +23,6 @@ MemoryReserve::MemoryReserve()
     mallopt(M_TRIM_THRESHOLD, -1);
 }
 
-/// Touches free memory on a thread, so that the next screen gets it without page faults, which would delay its first
-/// frame. To be called when there is time. False while the last call is still at work.
 bool MemoryReserve::fill()
 {
     constexpr size_t SIZE = 96 << 20, PAGE = 4096;

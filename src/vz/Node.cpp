@@ -57,7 +57,6 @@ void Node::removeChildren()
         children_.back()->remove();
 }
 
-/// Changes the parent. Within the scene, listeners and actions go on; `remove` would end them.
 void Node::moveTo(Node& parent)
 {
     auto self = shared_from_this();

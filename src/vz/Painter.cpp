@@ -13,8 +13,6 @@ Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels)
     allBytes_ += bytes();
 }
 
-/// An empty texture, to be written later. `written_` holds its pixels, from which `uploadChanges` sends those that are
-/// new.
 Texture::Texture(SDL_Renderer* renderer, int w, int h) : Texture(renderer, w, h, {})
 {
     written_.resize(bytes());
@@ -29,7 +27,6 @@ Texture::~Texture()
         SDL_DestroyTexture(texture_);
 }
 
-/// Returns the place of the area's first pixel, for the caller to write there. The next `uploadChanges` sends the area.
 uint8_t* Texture::pixelsToWrite(const SDL_Rect& area)
 {
     bool isAllSent = SDL_RectEmpty(&unsentArea_);
@@ -148,23 +145,20 @@ static Insets bordersIn(const Rect& target, const Insets& insets)
             .bottom = insets.bottom * shrinkY};
 }
 
-/// Crops a length evenly at both ends.
 static void crop(float& from, float& length, float wanted)
 {
     from += (length - wanted) / 2;
     length = wanted;
 }
 
-/// Crops the middle column of a nine-patch if it is wider than its place. If it were squeezed instead, fine lines in it
-/// would blend with what is between them, and be paler than in the borders.
+/// Crops a nine-patch's middle column instead of squeezing it, which would make fine lines paler than in the borders.
 static void fitWidth(Rect& part, float placeWidth)
 {
     if (part.w > placeWidth)
         crop(part.x, part.w, placeWidth);
 }
 
-/// The middle row of a nine-patch is squeezed into its place, since it may hold a gradient. It is only cropped if it is
-/// much too high.
+/// Leaves the middle row to be squeezed, since it may hold a gradient, unless it is much too high.
 static void fitHeight(Rect& part, float placeHeight)
 {
     constexpr float MAX_SQUEEZE = 8;
@@ -172,7 +166,6 @@ static void fitHeight(Rect& part, float placeHeight)
         crop(part.y, part.h, placeHeight);
 }
 
-/// Draws nine parts, in three rows and three columns. The outer ones are the borders.
 void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
 {
     // The four lines around the columns, from the left, and the four around the rows, from the top.

@@ -23,8 +23,8 @@ public:
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    /// The first pixel of an area, for the caller to write new ones there and behind it, in the rows of the texture.
-    /// All changes of a frame are sent to the card together.
+    /// Where to write the new pixels of an area, in rows as long as the texture's. `uploadChanges` sends them to the
+    /// card.
     uint8_t* pixelsToWrite(const SDL_Rect& area);
     static void uploadChanges();
     SDL_Texture* get() const { return texture_; }

@@ -118,7 +118,6 @@ Picture readPicture(std::string_view line)
 
 }
 
-/// Adds the picture that a line of the index describes.
 void Pictures::Index::addPicture(std::string_view line)
 {
     auto name = line.substr(0, line.find('\t'));
@@ -184,7 +183,6 @@ Pictures& Pictures::get()
     return pictures;
 }
 
-/// Reads two lists of the folder: index.tsv says where each picture is, paths.tsv which picture the game's paths mean.
 bool Pictures::open(const std::string& folder)
 {
     bool isOpen = folder == index_->folder && !index_->pictures.empty();
@@ -193,11 +191,11 @@ bool Pictures::open(const std::string& folder)
     static std::vector<std::shared_ptr<Index>> earlier; // never destroyed, because nodes may still point into them
     earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
     index_->folder = folder;
-    std::istringstream file(readFile(folder + "/index.tsv").value_or(""));
+    std::istringstream file(readFile(folder + "/index.tsv").value_or("")); // says where each picture is
     index_->findUnpacked(file.view());
     for (std::string line; std::getline(file, line);)
         index_->addPicture(line);
-    std::ifstream names(folder + "/paths.tsv");
+    std::ifstream names(folder + "/paths.tsv"); // says which picture the game's paths mean
     for (std::string line; std::getline(names, line);)
         if (auto tab = line.find('\t'); tab != std::string::npos)
             index_->names[line.substr(0, tab)] = line.substr(tab + 1);
@@ -224,7 +222,6 @@ const Picture& Pictures::find(std::string_view path)
     return index_->standIn;
 }
 
-/// Adds a file as a page of its own, which is filled by this one picture.
 bool Pictures::add(const std::string& file)
 {
     bool isKnown = index_->pictures.contains(normalizedPath(file));
@@ -262,7 +259,6 @@ Pixels Pictures::load(int page)
     return TRANSPARENT;
 }
 
-/// Reads a page on a thread. A damaged one has no pixels here: then the caller asks `load`, which reports it.
 std::future<Pixels> Pictures::loadAsync(int page)
 {
     static Workers readers(4);

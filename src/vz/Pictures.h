@@ -47,7 +47,7 @@ public:
     Size sizeOf(int page) const;
     /// Reads a page. A damaged one becomes a single transparent pixel.
     Pixels load(int page);
-    /// Reads a page on a thread. A damaged one has no pixels.
+    /// Reads a page on a thread. A damaged one has no pixels: call `load` then, which reports it.
     std::future<Pixels> loadAsync(int page);
 
 private:

@@ -52,7 +52,6 @@ static float percentInLap(float all, bool isEnd)
     return isEnd && all > 0 && percent == 0 ? 100 : percent;
 }
 
-/// Fills the bar again and again, as for several levels at once, and reports each whole hundred that it passes.
 void ProgressBar::runLaps(float from, float to, float speed, std::function<void(int)> onLap, std::function<void()> done)
 {
     auto lapOf = [](float all) { return static_cast<int>(std::floor(all / 100)); };

@@ -6,7 +6,6 @@
 
 namespace vz {
 
-/// An unpredictable seed.
 inline uint64_t randomSeed()
 {
     std::random_device device; // returns 32 bits at a time

@@ -196,7 +196,6 @@ void RichText::addNode(const Ptr<Node>& node)
     lines_.back().height = std::max(lines_.back().height, node->size.h * std::abs(node->scale.y));
 }
 
-/// Ends the line and begins the next. Without `heightIfEmpty`, an empty line is as high as one of text.
 void RichText::endLine(float heightIfEmpty)
 {
     auto& line = lines_.back();

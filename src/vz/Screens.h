@@ -35,8 +35,8 @@ public:
     static std::vector<std::string> names();
 };
 
-/// Registers a screen's class. To be written once, in the class's source file: `static const
-/// vz::RegisterScreen<StoreView> registration{STORE_VIEW};`
+/// Registers a screen's class. To be written once, in the class's source file:
+///     static const vz::RegisterScreen<StoreView> registration{STORE_VIEW};
 template<class View>
 struct RegisterScreen
 {

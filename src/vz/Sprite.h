@@ -43,7 +43,6 @@ private:
     Insets insets_;
 };
 
-/// A rectangle of one colour.
 class ColorRect : public Node
 {
 public:

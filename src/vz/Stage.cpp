@@ -165,7 +165,6 @@ void Stage::onKey(OwnerRef owner, std::function<bool(int)> call)
     keys_.push_back({std::move(owner), std::move(call)});
 }
 
-/// The newest listener comes first: a dialog takes the back key before the screen beneath it.
 void Stage::key(int code)
 {
     if (!takesTouches)

@@ -31,7 +31,8 @@ public:
     void tap(Vec2 at);
     /// Whether a finger has come down on something in this node a moment ago, and hasn't lifted yet.
     bool isBeingTapped(const Node& node) const;
-    /// Calls the listeners, newest first, until one returns true.
+    /// Calls the listeners until one returns true, the newest first: a dialog takes the back key before the screen
+    /// beneath it.
     void key(int code);
     void onKey(OwnerRef owner, std::function<bool(int code)> call);
 
@@ -48,14 +49,12 @@ public:
     };
     void setTextInput(TextInput* input);
     TextInput* textInput() const { return textInput_; }
-    /// Opens and closes the system's keyboard.
     std::function<void(bool isShown)> showKeyboard;
 
     /// Keeps a removed node alive until the end of the step, so that its running callbacks can return safely.
     void keepUntilStepEnds(Ptr<Node> node) { removed_.push_back(std::move(node)); }
     /// The number of nodes with actions or frame functions.
     size_t moving() const { return moving_.size(); }
-    /// Removes everything from the screen.
     void clear();
 
 private:

@@ -91,7 +91,6 @@ void Storage::removeAll()
     save(items_);
 }
 
-/// The items of the file, where other instances of the game store theirs too, with the changes of this one.
 Storage::Items Storage::mergedWithFile() const
 {
     Items all;

@@ -40,10 +40,8 @@ struct TcpConnection::Socket
 
     explicit Socket(std::shared_ptr<asio::io_context> shared) : context(std::move(shared)), socket(*context) {}
 
-    /// Called when an attempt to connect has ended.
     void endConnecting(asio::error_code failed) { failed ? close(failed.message()) : open(); }
 
-    /// Begins to connect to a host, which is given by its name or by its IP address.
     void connect(const std::string& host, const std::string& port)
     {
         asio::error_code noAddress;
@@ -201,8 +199,6 @@ void TcpConnection::close(const std::string& why)
     socket_->close(why);
 }
 
-/// Sends nothing more. The other side still reads everything that was sent, and then closes. To be called when `out` is
-/// empty: what waits there would be lost.
 void TcpConnection::finish()
 {
     if (socket_->state != State::Open || std::exchange(socket_->isFinished, true))

@@ -141,8 +141,6 @@ std::string formatThousands(int64_t number)
     return text;
 }
 
-/// Shortens a large amount, by cutting off the rest: 9999, 98,760, 20萬, 123萬, 5億. From a million on it is counted in
-/// 萬, and from a hundred thousand on if nothing is lost by it.
 std::string numberSwitch(double number)
 {
     constexpr double TEN_THOUSAND = 1e4, HUNDRED_THOUSAND = 1e5, MILLION = 1e6, HUNDRED_MILLIONS = 1e8;
@@ -271,7 +269,6 @@ std::string formatNumber(const Placeholder& placeholder, const Argument& argumen
     return text;
 }
 
-/// Pads a text to the placeholder's width.
 std::string padded(std::string text, const Placeholder& placeholder)
 {
     size_t size = countLetters(text);

@@ -68,8 +68,6 @@ static float scaleOnScreen(const Picture& picture, const Painter::State& state, 
     return std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
 }
 
-/// Chooses the copy of a picture's page: grey or not, and how small. Also returns where the picture lies on that copy,
-/// in its full size.
 std::pair<Textures::CopyKind, Rect> Textures::copyFor(const Picture& picture, bool isGray, float scale)
 {
     constexpr float LARGEST_FIGURE = 1 << 19; // pixels of a page
@@ -95,8 +93,6 @@ static Rect halvedArea(const Rect& area, int halvings)
     return {area.x * part, area.y * part, area.w * part, area.h * part};
 }
 
-/// Makes sure that the copy of the picture's page that suits `state` is on the card, and returns the picture's place on
-/// it. Until a smaller copy is there, the full size takes its place.
 Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
 {
     float scale = scaleOnScreen(picture, state, stretch);
@@ -111,7 +107,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
             return {smaller.texture.get(), halvedArea(area, kind.halvings)};
         noteUnsharp();
     }
-    auto& full = sizes[0];
+    auto& full = sizes[0]; // takes the place of a smaller copy until that is there
     if (!ensureUploaded(full, {.page = kind.page, .grayArea = kind.grayArea})) {
         drawn_ = FrameState::Incomplete;
         return {};
@@ -160,7 +156,6 @@ bool Textures::fitsIntoFrame(size_t bytes, bool waits) const
     return isAlone || uploadedBytes_ + bytes <= MAX_PER_FRAME;
 }
 
-/// Makes room for a copy on the card, and sends it there.
 void Textures::sendToCard(Copy& copy, const Pixels& pixels)
 {
     int64_t lastFrame = frame_ - 1; // what it has shown stays: this frame is likely to need most of it, too
@@ -245,7 +240,6 @@ void Textures::preloadPage(const Picture& picture)
     preloadQueue_.push_back(picture.page);
 }
 
-/// For pictures that may appear late. Preloads the page, and returns nothing until it is there.
 Region Textures::regionOrPreload(const Picture& picture, const Painter::State& state)
 {
     preloadPage(picture);
@@ -292,7 +286,6 @@ void Textures::eachCopy(const std::function<void(Copy&)>& call)
     }
 }
 
-/// Drops the least recently used copies until so many more bytes fit, but none that was used since that frame.
 void Textures::makeRoom(size_t more, int64_t since)
 {
     if (Texture::allBytes() + more <= MAX_BYTES)

@@ -36,7 +36,6 @@ public:
     void dropUnused();
 
     void setRenderer(SDL_Renderer* renderer);
-    /// Ends a frame.
     FrameState nextFrame();
 
 private:

@@ -20,7 +20,6 @@ public:
     Workers(const Workers&) = delete;
 
     void add(std::function<void()> task);
-    /// Does a task and returns a future of its result.
     template<class Task>
     auto submitTask(Task task)
     {

@@ -19,13 +19,11 @@ int64_t dayNumber(int64_t seconds)
     return sys_days(year(date.year) / date.month / date.day).time_since_epoch().count();
 }
 
-/// What the local clock shows, less Greenwich's.
 int64_t offsetAt(int64_t seconds)
 {
     return dayNumber(seconds) * DAY + localDate(seconds).secondsOfDay() - seconds;
 }
 
-/// When clocks show that time, on the day that begins at `midnight`.
 int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 {
     int64_t firstTime = localDate(midnight).secondsOfDay(); // 0:00, or 1:00 if clocks are put forward at midnight
@@ -76,7 +74,6 @@ int weekdayOf(int64_t time)
     return week == 0 ? 7 : week;
 }
 
-/// For dates before the time zone was changed: `localDate` goes by these offsets.
 void setFormerOffsets(std::vector<FormerOffset> offsets)
 {
     formerOffsets = std::move(offsets);
@@ -92,7 +89,6 @@ void useOffsetForAllDates(int64_t offset)
 static constexpr const char* LOCAL_ZONE_FILE = "/etc/localtime";
 static constexpr std::string_view ZONES = "/usr/share/zoneinfo/";
 
-/// The zone's name, or its rule if it has none.
 std::string timeZone()
 {
     const char* chosen = std::getenv("TZ"); // may also be written as ":Asia/Taipei" or ":/etc/localtime"

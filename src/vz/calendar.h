@@ -20,7 +20,6 @@ int64_t momentOn(int64_t midnight, int64_t timeOfDay);
 
 /// The time zone of all local dates: "Asia/Taipei", or a rule such as "CST-8" if it has no name.
 std::string timeZone();
-/// Whether this machine has a zone of that name.
 bool hasTimeZone(const std::string& name);
 /// A name or a rule. False when this machine doesn't have the zone.
 bool setTimeZone(const std::string& zone);

@@ -20,9 +20,9 @@ static void mixPixels(const uint8_t* const (&four)[4], uint8_t* to)
     to[3] = static_cast<uint8_t>((cover + 2) / 4);
 }
 
-/// Each pixel is mixed from two in the upper and two in the lower row. At an odd edge the last ones count twice.
 Pixels halved(const Pixels& whole)
 {
+    // Each pixel is mixed from two in the upper and two in the lower row. At an odd edge the last ones count twice.
     Pixels half{(whole.w + 1) / 2, (whole.h + 1) / 2, {}};
     half.data.resize(static_cast<size_t>(half.w) * static_cast<size_t>(half.h) * 4);
     auto to = half.data.data();
