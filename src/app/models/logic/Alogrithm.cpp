@@ -5,8 +5,6 @@
 
 namespace logic {
 
-/// Usually a fight's input has its random numbers, so that everybody computes the same fight. Without them this draws
-/// new ones, and the battle stores them with the fight.
 bool Alogrithm::Init(std::span<const double> table)
 {
     if (table.size() == URANDOM_MAX_SIZE) {
@@ -27,7 +25,6 @@ size_t Alogrithm::index(size_t n)
     return drawn > 0 ? std::min(n - 1, static_cast<size_t>(drawn)) : 0;
 }
 
-/// Takes a random unit out of the list; null for an empty one.
 Unit* Alogrithm::Sample(Units& units)
 {
     if (units.empty())

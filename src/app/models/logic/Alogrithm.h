@@ -14,7 +14,7 @@ public:
     static constexpr int URANDOM_MAX_SIZE = 64;
     static constexpr double URANDOM_SCALE = 10000;
 
-    /// False when the given table is invalid. Then, and without a table, the clock fills it.
+    /// Draws new numbers if the table is empty or invalid. Returns false only for an invalid one.
     bool Init(std::span<const double> table);
 
     /// A number from 0 to 1, without 1. Runs through the values 1 to 63 again and again. The 64th is never used: with
@@ -36,8 +36,7 @@ public:
             return false;
         return Intn(URANDOM_SCALE) + 1 <= URANDOM_SCALE * chance;
     }
-    /// Takes a random unit out of the list and returns it; null for an empty list. For a single unit it uses no random
-    /// number.
+    /// Takes a random unit out of the list; null for an empty one.
     Unit* Sample(Units& units);
     /// A random index, always below n, even with an unusual table.
     size_t index(size_t n);

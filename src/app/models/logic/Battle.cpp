@@ -103,7 +103,6 @@ static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
     return UNTIL_IT_FAILS;
 }
 
-/// Creates a spell from its table row; null when there is no such row.
 SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double firstRound)
 {
     const SpellRow* row = env.res.spell(limitedEntry(entry)); // as the rows' own entries are
@@ -130,7 +129,6 @@ bool Battle::Done() const
     return surrender_team || (BattleDone() && (pending.empty() || ticks - max_tick >= MAX_OVER_TICK));
 }
 
-/// Computes a tick, or returns true if the wave is over.
 bool Battle::Tick()
 {
     if (Done())
@@ -235,8 +233,6 @@ void Battle::endRound()
     startRound();
 }
 
-/// Lets the next unit act. That is either the action that it has in each round, or a skill or ultimate that it casts in
-/// between ("insert"). False when nothing has happened, as running castings have to end first.
 bool Battle::act()
 {
     const auto [unit, spell, isRoundAction] = round.Current();
@@ -265,7 +261,6 @@ bool Battle::act()
     return true;
 }
 
-/// The number of next ticks in which nothing would happen but counting down, so that `skipTicks` can skip them.
 int Battle::idleTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team) // the next tick acts, or ends the round or the wave
@@ -368,8 +363,6 @@ void Battle::removeUnit(Unit* unit)
     warriors.Leave(unit);
 }
 
-/// The energy that an action brings the player's team, which attacks, and what its formation aura adds. His screen
-/// shows both. Other names call energy "team anger" or "super value".
 Battle::EnergyGain Battle::getAttackerSuperValue() const
 {
     EnergyGain gain{0, 0};

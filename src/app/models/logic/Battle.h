@@ -63,7 +63,6 @@ public:
     void ActionBeforeFight(Unit* unit);
     void RemoveCasting(Casting* casting);
 
-    /// A unit joins or leaves the running wave.
     void addUnit(Unit* unit);
     void removeUnit(Unit* unit);
 
@@ -83,7 +82,7 @@ public:
         double base;
         double extra; ///< by the formation aura
     };
-    /// The energy that an action brings the player's team, which attacks: the screen tells him.
+    /// The energy ("super value") that an action brings the player's team, which attacks: his screen shows it.
     EnergyGain getAttackerSuperValue() const;
 
     Team& team(int side) { return *teams[side - 1]; }
@@ -161,7 +160,8 @@ private:
     void removeEndedListeners();
     void begin();
     bool letNextAct();
-    /// False when no unit could act in this tick.
+    /// Lets the next unit act: its action in this round, or a skill or ultimate in between. False when none could in
+    /// this tick.
     bool act();
     void endRound();
     void startRound();

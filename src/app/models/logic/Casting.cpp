@@ -46,7 +46,6 @@ void Casting::gather(const SpellInfo& spell)
         effect_infos.push_back(row);
 }
 
-/// Adds the effects of the caster's other before-fight spells.
 void Casting::gatherOtherBeforeFightSpells()
 {
     const auto isOther = [this](const SpellInfo& known) { return known.entry != spell->entry; };
@@ -83,13 +82,11 @@ void Casting::gatherRows()
         gather(*spell);
 }
 
-/// For effects that change the targets: a list for each effect row, null at first. Rows without one keep their own.
 std::span<std::optional<Units>> Casting::makeRowLists()
 {
     return battle->arena.makeArray<std::optional<Units>>(effect_infos.size());
 }
 
-/// Makes the unit the target of all effects that aim at enemies, unless an effect with precedence has redirected them.
 void Casting::redirectEnemyRows(Unit* unit, int priority)
 {
     if (!mayChangeTarget(priority))
@@ -211,7 +208,6 @@ void Casting::Update()
     }
 }
 
-/// The number of next ticks in which this casting only counts down.
 int Casting::idleTicks() const
 {
     if (state == UNIT_STATE_IDLE) // ends in the next tick
@@ -326,7 +322,6 @@ void Casting::endCasting()
 
 // --- interruptions
 
-/// Puts a running caster where it is at this moment: so far its position was the goal.
 void Casting::calCurPosition()
 {
     if (state != UNIT_STATE_SPRINT && state != UNIT_STATE_RESET)
@@ -341,7 +336,6 @@ void Casting::calCurPosition()
     source->py = std::floor(part * (source->py - source->py0) + source->py0);
 }
 
-/// Some effects are lost when their caster is interrupted before they land.
 void Casting::dropEffectsOnTheWay()
 {
     for (Effect* effect : effects)
@@ -372,7 +366,6 @@ void Casting::Interrupt(int interruption)
 
 // --- what effects and the screen ask
 
-/// Changes an attribute of a unit for this casting only.
 void Casting::UpdateDelta(const Unit* target, int attribute, double value, double scale)
 {
     for (Delta& delta : deltas_)
@@ -422,13 +415,11 @@ static bool isLinked(const Unit* unit, const Unit* other)
     return false;
 }
 
-/// Whether the row's damage comes in stages and chooses new targets for each.
 static bool hasNewTargetsEachStage(const EffectInfo& row)
 {
     return row.effect_type == DIRECT_DAMAGE && row.args[1] == 1;
 }
 
-/// Whether the unit is a target or may still become one. The screen keeps such units in the light.
 bool Casting::IsProbableTarget(const Unit* unit) const
 {
     if (revive_unit && revive_unit->guid == unit->guid)
@@ -443,9 +434,6 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     return IsTarget(unit);
 }
 
-/// Part of the engine's interface, but this game doesn't need it. Index 0 stands for the main target, every other index
-/// for the first target of the first effect row. If that row chooses a new target for each stage of its damage, the
-/// target of the present stage is returned.
 Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)

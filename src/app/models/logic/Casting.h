@@ -50,7 +50,7 @@ public:
     const Scaled* delta(const Unit* target, int attribute) const;
     /// Whether an effect with this priority can redirect the casting now.
     bool mayChangeTarget(int priority) const { return !change_target || change_target->priority >= priority; }
-    /// Empty lists for all rows, to be filled and put into a `TargetChange`.
+    /// A place for each row's list, null at first, to be filled and put into a `TargetChange`.
     std::span<std::optional<Units>> makeRowLists();
 
     /// Redirects all rows that aim at the caster's enemies to this unit, if an effect with this priority can do so now.
@@ -123,7 +123,7 @@ private:
     void reset();
     /// While the caster runs, its position is already the goal; this sets the point that it has reached.
     void calCurPosition();
-    /// Drops those that need the caster.
+    /// Drops the effects that are lost when their caster is interrupted before they land.
     void dropEffectsOnTheWay();
     void endCasting();
 

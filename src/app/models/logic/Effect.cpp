@@ -87,7 +87,6 @@ void Effect::listen(int event)
     battle->RegisterEvent(event, this);
 }
 
-/// Stops listening to an event, for good: `listen` won't subscribe to it again.
 void Effect::hangup(int event)
 {
     const uint64_t bit = uint64_t{1} << event;
@@ -95,14 +94,12 @@ void Effect::hangup(int event)
     activeEvents_ &= ~bit;
 }
 
-/// Stops listening to all events, for good.
 void Effect::Hangup()
 {
     battle->noteLostListeners(activeEvents_); // it will remove the effect from their lists
     activeEvents_ = 0;
 }
 
-/// Subscribes, with `listen`, to the events that count the effect's duration down, and that end the effect.
 void Effect::Listen()
 {
     if (ei->duration <= 0) { // lasts as long as its casting
@@ -137,7 +134,6 @@ void Effect::countActingUnit()
     listen(EVENT_DIED); // if that unit dies, another one takes its place
 }
 
-/// The living unit that acts before this one, or else the effect's target.
 Unit* Effect::previousInOrder(Unit* unit) const
 {
     Unit* before = battle->warriors.GetPre(unit);
@@ -153,8 +149,6 @@ void Effect::handle(event::AfterAction& event)
         end();
 }
 
-/// Whether an action that has just ended counts for an effect that ends by source. The one in which the effect began
-/// doesn't.
 bool Effect::isActionCounted(const Unit* ended) const
 {
     const bool hasJustBegun = duration > ei->duration; // `countActingUnit` has added one for that action
@@ -232,7 +226,6 @@ bool Effect::happen(double chance)
     return battle->althm.Happen(chance);
 }
 
-/// An attribute's value for this effect. In an ultimate, the caster's attack is that of its team.
 double Effect::get(const Unit* unit, int attribute) const
 {
     if (attribute == UNIT_ATTR_ATTACK && unit == casting->source && casting->spell->clas == SPELL_CLASS_SUPER)
@@ -240,8 +233,6 @@ double Effect::get(const Unit* unit, int attribute) const
     return unit->Get(attribute, casting);
 }
 
-/// Changes an attribute in one of its layers. To undo the change, effects pass the negative amounts, and the layer that
-/// this has returned.
 Layer Effect::update(Unit* unit, int attribute, double value, double scale, Layer layer)
 {
     env->showEffectUpdate(this, unit, attribute, value);
@@ -268,13 +259,11 @@ Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casti
     return target->AddEffect(effect) ? effect : nullptr;
 }
 
-/// A random factor from 0.980 to 1.020.
 double Effect::drawVariation()
 {
     return (980 + battle->althm.Intn(41)) / 1000;
 }
 
-/// Four arguments in a row say for which classes of spells the effect works.
 bool Effect::isForSpellClass(int spellClass, size_t firstFlag) const
 {
     switch (spellClass) {

@@ -27,9 +27,10 @@ public:
     /// Called when the target gets the effect, and when the effect ends.
     void Apply();
     void Remove();
-    /// Subscribes to events. Overrides call the base first, then `listen` for their own events.
+    /// Subscribes to the events that count the duration down and end the effect. Overrides call the base first, then
+    /// `listen` for their own events.
     virtual void Listen();
-    /// Ends all subscriptions.
+    /// Ends all subscriptions, for good.
     void Hangup();
 
     /// How the numbers of its hp changes are shown.
@@ -53,7 +54,6 @@ public:
     virtual double modelSize() const { return 0; }
     /// Makes the child end with this effect.
     void adopt(Effect* child);
-    /// Ends the effect on its target.
     void end();
 
     template<class Event>

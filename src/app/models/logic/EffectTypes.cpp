@@ -51,8 +51,6 @@ bool checkInstant(const EffectRow& row, const Resources::Report& report)
     return hasNoFault({{row.duration != 0, "duration ~= 0"}}, report);
 }
 
-/// For effects that have a chance to act at each spell of certain classes. `arg0` is the chance. `arg1` to `arg4` are 1
-/// if the effect acts at basic attacks, aux spells, skills and ultimates.
 bool checkBySpellClass(const EffectRow& row, const Resources::Report& report)
 {
     const auto& arg = row.arg;

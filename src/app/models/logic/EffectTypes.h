@@ -17,8 +17,8 @@ struct EffectType
 /// Null for an unknown number.
 const EffectType* findEffectType(int number);
 
-/// Registers a type. To be written once, beside its class: `const Register direct = effectType<EffectDamage>(1,
-/// checkDirect);`
+/// Registers a type. To be written once, beside its class:
+///     const Register direct = effectType<EffectDamage>(1, checkDirect);
 struct Register
 {
     Register(int number, EffectType type);
@@ -55,7 +55,7 @@ bool hasNoFault(std::initializer_list<Fault> faults, const Resources::Report& re
 /// Checks for types that only need a duration, or must not have one.
 bool checkLasting(const EffectRow& row, const Resources::Report& report);
 bool checkInstant(const EffectRow& row, const Resources::Report& report);
-/// The same for types that last, and have a chance to act at each spell of certain classes.
+/// The same for types that last, and have a chance (`arg0`) to act at each spell of certain classes (`arg1` to `arg4`).
 bool checkBySpellClass(const EffectRow& row, const Resources::Report& report);
 
 }

@@ -2,7 +2,6 @@
 
 namespace logic {
 
-/// Only prepares a wave; `tick` or `run` fights it. Null for teams that can't fight: `error` then says why.
 std::unique_ptr<Battle> Engine::Fight(const FightTeamArg& attacker, const FightTeamArg& defender, const Option& option,
                                       std::string& error)
 {

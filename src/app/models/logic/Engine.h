@@ -10,12 +10,11 @@ class Engine
 public:
     explicit Engine(BattleEnvironment& env) : env(env) {}
 
-    /// Only prepares a wave; `tick` or `run` fights it. Null for teams that can't fight: `error` then says why.
+    /// Prepares a wave for `tick` or `run`. Null for teams that can't fight: `error` then says why.
     std::unique_ptr<Battle> Fight(const FightTeamArg& attacker, const FightTeamArg& defender, const Option& option,
                                   std::string& error);
     /// One tick; true when the wave has ended and its result is there.
     bool tick(Battle& battle);
-    /// Runs the wave to its end.
     void run(Battle& battle);
 
     BattleEnvironment& env;

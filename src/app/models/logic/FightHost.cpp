@@ -126,8 +126,6 @@ FightHost::Answer FightHost::logFight(std::string_view text)
     return answer;
 }
 
-/// For whoever looks into the input of a fight: shows a JSON text on standard error, in a form that people can read.
-/// Returns what is wrong with the text, if it is no JSON.
 std::string FightHost::errdump(std::string_view text)
 {
     simdjson::dom::parser parser;

@@ -20,8 +20,8 @@ public:
     Answer fight(std::string_view text);
     Answer traceFight(std::string_view text);
     Answer logFight(std::string_view text);
-    /// For whoever looks into the input of a fight: shows a JSON text on standard error, in a form that people can
-    /// read. Returns what is wrong with the text, if it is no JSON.
+    /// Shows a fight's input, a JSON text, on standard error in a form that people can read. Returns what is wrong with
+    /// the text, if it is no JSON.
     static std::string errdump(std::string_view text);
 
 private:

@@ -82,10 +82,10 @@ struct FightTeamArg
 struct Op
 {
     int tick = 0;
-    int guid = 0;  ///< of the caster; or the index of the team
-    int spell = 0; ///< spell slot; the team's index again for a change of mode
+    int guid = 0;  ///< of the caster; or the team's number, 1 or 2 (`team_list_idx`)
+    int spell = 0; ///< spell slot; the team's number again for a change of mode
     int flag = 0;  ///< `OP_FLAG_*`
-    int mode = 0;  ///< index of the caster's team; or the new play mode
+    int mode = 0;  ///< number of the caster's team; or the new play mode
 };
 
 /// The settings of one wave.

@@ -2,7 +2,6 @@
 
 namespace logic {
 
-/// Units act in the order of their places; at the same place first that of `bigger_side`, the side that begins.
 size_t Group::Join(Unit* unit)
 {
     size_t position = 0;
@@ -30,7 +29,6 @@ Unit* Group::GetFirst() const
     return nullptr;
 }
 
-/// The living unit that acts before this one; before the first comes the last.
 Unit* Group::GetPre(const Unit* unit) const
 {
     for (size_t at = 0; at < list.size(); ++at) {
@@ -46,7 +44,6 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
-/// Whether a revived unit stands before the acting one in the order, and so has missed its turn in this round.
 bool Group::IsBefore(const Unit* revived, const Unit* acting) const
 {
     const bool isLastTurn = !list.empty() && list[list.size() - 1]->guid == acting->guid;

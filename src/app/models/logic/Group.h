@@ -3,7 +3,7 @@
 
 namespace logic {
 
-/// The action order: all living units, sorted by place. At the same place the bigger side goes first.
+/// The action order: all living units, sorted by place. At the same place `bigger_side` goes first.
 class Group
 {
 public:

@@ -522,7 +522,6 @@ const SpellPair* Resources::weaponAwaken(int64_t weapon, double npcLevel) const
     return levels ? find(*levels, level) : nullptr;
 }
 
-/// The level that the spells of an npc have, by the level of the npc.
 double Resources::npcSpellLevel(double level) const
 {
     if (level != std::floor(level)) // the table only has whole levels

@@ -63,7 +63,6 @@ RoundController::Turn RoundController::recordedCast()
     return turn;
 }
 
-/// Removes the commands of one kind from the queue, newest first, until `take` accepts one.
 template<class Take>
 void RoundController::takeOps(int flag, Take take)
 {
@@ -114,13 +113,11 @@ RoundController::Turn RoundController::manualCast()
     return {};
 }
 
-/// In commands for the mode, both `guid` and `spell` name the team.
 Op RoundController::modeCommand(int tick, const Team& team, GlobalMode mode)
 {
     return {.tick = tick, .guid = team.team_list_idx, .spell = team.team_list_idx, .flag = OP_FLAG_MODE, .mode = mode};
 }
 
-/// Switches a team to automatic or manual play, if there is a command for that in this tick.
 void RoundController::CurrentMode()
 {
     if (battle_->global_mode != MODE_GLOBAL_MANUAL)
@@ -196,7 +193,7 @@ static bool isTeamIndex(int index)
 bool RoundController::acceptMode(const Op& op)
 {
     const bool isMode = op.mode == MODE_GLOBAL_AUTO || op.mode == MODE_GLOBAL_MANUAL;
-    const bool isTeam = isTeamIndex(op.guid) && op.guid == op.spell; // both hold the team's index
+    const bool isTeam = isTeamIndex(op.guid) && op.guid == op.spell; // both hold the team's number
     return traceOrReport(isTeam && isMode, "mode", op);
 }
 
@@ -223,7 +220,6 @@ RoundController::Turn RoundController::acceptSpell(const Op& op)
     return turn;
 }
 
-/// Shows a valid command in the trace, or reports an invalid one. Returns `isValid`.
 bool RoundController::traceOrReport(bool isValid, const char* kind, const Op& op)
 {
     if (isValid)
@@ -332,7 +328,6 @@ RoundController::Turn RoundController::ultimateInOrder(Team& team)
     return firstUltimate(units);
 }
 
-/// The same for the screen, which only asks. Nothing changes.
 RoundController::Turn RoundController::CurrentSuperUnit(const Team& team) const
 {
     std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());

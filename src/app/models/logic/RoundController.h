@@ -22,7 +22,6 @@ public:
 
     /// The next turn, or an empty one at the end of the round.
     Turn Current();
-    /// Begins the next round.
     void Next() { ++round; }
     /// Switches between automatic and manual play as the players command.
     void CurrentMode();

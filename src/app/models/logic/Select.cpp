@@ -234,7 +234,6 @@ Units oneOfEachColumn(const Units& units)
     return found;
 }
 
-/// The living units of a random column.
 Units TargetSelector::drawColumn()
 {
     Units columns = oneOfEachColumn(living());

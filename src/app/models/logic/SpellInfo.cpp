@@ -4,7 +4,6 @@
 
 namespace logic {
 
-/// `bar` and `aar` are the ticks before and after the strike.
 SpellInfo::SpellInfo(const SpellRow& row, std::span<const RateStep> chance, double level, double firstRound,
                      Arena& arena)
     : entry(row.entry), name(row.name), clas(row.spellClass), trigger(row.trigger), energy(row.energy),

@@ -217,7 +217,6 @@ void Team::setEnergy(double value)
     energy = value < 0 ? 0 : std::min(value, maxEnergy);
 }
 
-/// The factor of the energy that an action brings. It depends on the number of living units.
 double Team::energyRate() const
 {
     const std::vector<double>& rates = battle->env.res.teamAngerTimes;
@@ -286,7 +285,6 @@ Team::HpShare Team::CalcHPPercent() const
     return {most > 0 ? hp / most : 0, hp};
 }
 
-/// For guests that join during the fight. The counts of units stay: the team is defeated when its own ones have fallen.
 void Team::addUnit(Unit* unit)
 {
     at(unit->place) = unit;
@@ -309,8 +307,6 @@ void Team::removeUnitByPlace(int place)
     at(place) = nullptr;
 }
 
-/// Takes a unit off the board: some spells send it away for a while. It remains one of the team's living units, but
-/// can't act or be chosen as a target, and its place is kept free. False when it is away already.
 bool Team::exile(Unit* unit)
 {
     if (at(unit->place) != unit)

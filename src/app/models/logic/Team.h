@@ -27,7 +27,8 @@ public:
         double hp;
     };
     HpShare CalcHPPercent() const;
-    /// For guests that join and leave during the fight. They aren't counted among the team's units.
+    /// For guests that join and leave during the fight. They aren't counted: the team is defeated when its own units
+    /// have fallen.
     void addUnit(Unit* unit);
     void removeUnitByPlace(int place);
     /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.

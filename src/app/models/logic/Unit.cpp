@@ -96,8 +96,6 @@ void Unit::changeAnger(double change)
     attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
-/// Changes an attribute by a share of it (`scale`) and by a fixed amount (`value`), in one of its layers. These are
-/// applied one after the other. To undo the change, pass the negative amounts and the returned layer.
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 {
     // Hp and anger have no layers, and only `value` changes them.
@@ -134,7 +132,6 @@ static int attributeToScale(int attribute)
     }
 }
 
-/// Lets the unit begin the wave with what the one before has left it, such as less hp.
 void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 {
     const auto isMaximum = [](int attribute) {
@@ -158,9 +155,9 @@ void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 
 // --- what it can do now
 
-/// The number of active silences for a spell class. Basic attacks, whose class is 100, have the last place.
 int& Unit::silences(int spellClass)
 {
+    // Basic attacks, whose class is 100, have the last place.
     return silence_[std::min(static_cast<size_t>(spellClass), silence_.size() - 1)];
 }
 
@@ -198,7 +195,6 @@ static double chanceAfter(int failures, std::span<const RateStep> steps)
     return 0; // by the game's rules, the spell is never cast again after the last step
 }
 
-/// Draws whether the aux spell is cast now, and counts the failures in a row, on which its probability depends.
 bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);
@@ -214,15 +210,12 @@ bool Unit::CanAux()
     return false;
 }
 
-/// Whether a leader casts this spell in the present round: it casts each of its spells in so many rounds (`duration`),
-/// from the spell's first one on.
 bool Unit::CanLeaderRound(const SpellInfo& spell) const
 {
     const int now = battle->round.round;
     return now >= spell.firstRound && now < spell.firstRound + spell.duration;
 }
 
-/// The spell that a leader casts in the present round, or null.
 SpellInfo* Unit::roundSpell() const
 {
     for (SpellInfo* spell : leader_round_spells)

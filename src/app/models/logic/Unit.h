@@ -22,7 +22,6 @@ struct Stats
     double injure = 0;
     double heal = 0;
 
-    /// Counts the hp that an enemy lost, by the class of the spell.
     void countDamage(double hp, int spellClass);
 };
 
@@ -71,7 +70,8 @@ public:
 
     void Init(const FightUnitArg& unit, int side);
     void InitByNpc(int64_t entry, int place, int side);
-    /// False when the hero has no rows. The attributes have to be set afterwards.
+    /// Gives the unit a hero's looks and spells. Its attributes have to be set afterwards. False when the hero has no
+    /// rows.
     bool InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
                          Unit* summoner);
     void setPlace(int place, int side);
@@ -85,8 +85,8 @@ public:
     double Get(int attribute, const Casting* casting = nullptr) const;
     double GetBase(int attribute) const { return attributes_.base(attribute); }
     void Set(int attribute, double value);
-    /// Changes an attribute in one of its layers. To undo the change, pass the negative amounts, and the layer that
-    /// this has returned. When the maximum hp changes, hp keeps its percentage.
+    /// Changes an attribute by a share of it (`scale`) and by a fixed amount (`value`), in one of its layers. To undo
+    /// the change, pass the negative amounts and the returned layer.
     Layer Update(int attribute, double value, double scale, Layer layer = 1);
     /// Begins with the values that the unit had at the end of the wave before.
     void FixAttr(const std::vector<AttributeDelta>& deltas);
@@ -108,7 +108,7 @@ public:
     void Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how = {});
     void AngerUpdate(double anger, const Casting* casting, const AngerBonus& bonus = {});
     void RecoverAngerByCast(Casting* casting);
-    /// Kills a living unit, whatever protects it.
+    /// Kills a living unit, whatever protects it. The killer gets only what `reward` names, and its team no energy.
     void KilledForce(Unit* source, Casting* casting, const KillReward& reward = {});
     /// Interrupts its casting, if it has one. See `INTERRUPT_STATE_*`.
     void Interrupt(int intr_state);
@@ -136,7 +136,6 @@ public:
     bool IsSilence(const SpellInfo* spell) const { return !spell || silences(spell->clas) > 0; }
     /// Whether it has an effect that counts as control, whatever that does.
     bool hasControlEffect() const;
-    /// The number of active silences for a spell class.
     int& silences(int spellClass);
     int silences(int spellClass) const { return const_cast<Unit*>(this)->silences(spellClass); }
 
@@ -218,11 +217,12 @@ private:
     void showDamage(double damage, Casting* casting, Effect* effect, const Hit& hit, const Outcome& outcome);
     double loseHp(double damage, Unit* source, Casting* casting);
     void dieWithoutHp(Unit* source, Casting* casting, bool overTime);
-    /// Gives this unit what it gets for killing another one.
+    /// Gives the unit anger, and its team energy, for a kill.
     void rewardKill(Casting* casting);
     void WhenDied(Unit* source, Casting* casting, bool overTime);
     bool isMissedBy(const Effect* effect);
-    /// Replaces an older effect if necessary. False when the unit already has the largest number of such effects.
+    /// Replaces an older effect if necessary. False when the unit already has `max_stack` effects of this type by the
+    /// same source and spell.
     bool makeRoomFor(const Effect* effect, Effect*& replaced);
 
     Attributes attributes_;

@@ -208,7 +208,6 @@ void Unit::learnExtraSpells(const HeroUpgradeSpells& ofGrade)
             addBeforeFight(*awakening, "awaken spell info {} not found");
 }
 
-/// Makes this unit an npc, with the data from the tables.
 void Unit::InitByNpc(int64_t entry, int place, int side)
 {
     const Resources& res = battle->env.res;
@@ -251,8 +250,6 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE ? res.pveInitAnger : 0);
 }
 
-/// Makes this unit a summoned creature, with the looks and spells of a hero. The effect that summons it then sets its
-/// attributes. False when the hero has no rows.
 bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
                            Unit* summoner)
 {

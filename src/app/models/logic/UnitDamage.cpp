@@ -9,7 +9,6 @@ static double roundUpAmount(double amount)
     return amount < 0 ? 0 : std::ceil(amount);
 }
 
-/// The chance less the resistance, at least 0.
 static double chanceAgainst(double chance, double resistance)
 {
     return chance > resistance ? chance - resistance : 0;
@@ -189,7 +188,6 @@ double Unit::loseHp(double damage, Unit* source, Casting* casting)
     return lost;
 }
 
-/// Gives the unit anger, and its team energy, for a kill.
 void Unit::rewardKill(Casting* casting)
 {
     const double anger = std::floor(Get(UNIT_ATTR_KILL_ANGER, casting));
@@ -288,8 +286,6 @@ void Unit::WhenDied(Unit* source, Casting* casting, bool overTime)
         battle->warriors.Leave(this);
 }
 
-/// Kills the unit, whatever protects it. The killer only gets what `reward` names; unlike for other kills, there is no
-/// energy for its team.
 void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
 {
     if (battle->TimeDone())

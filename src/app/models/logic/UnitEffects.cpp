@@ -10,7 +10,6 @@ static bool appliesDespiteDodge(const Effect* effect)
     return effect->ei->effect_type == DIRECT_DAMAGE || effect->ei->effect_type == DEATH;
 }
 
-/// False when the unit refuses the effect.
 bool Unit::AddEffect(Effect* effect)
 {
     Battle::ChainGuard chain(*battle); // stops effects that trigger one another without end
@@ -52,8 +51,6 @@ bool Unit::isMissedBy(const Effect* effect)
     return dodge.dodged && !appliesDespiteDodge(effect);
 }
 
-/// Of each type, a spell of one source can have up to `max_stack` effects on the unit. With a limit of one, a new
-/// effect replaces the old one; otherwise it is refused beyond the limit.
 bool Unit::makeRoomFor(const Effect* effect, Effect*& replaced)
 {
     int same = 0;

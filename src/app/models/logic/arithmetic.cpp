@@ -2,8 +2,6 @@
 
 namespace logic {
 
-/// Changes one of the layers that a hit's damage goes through. Effect rows name it by its number: a double, like all
-/// their arguments.
 void DamageDelta::change(double layer, double addScale, double addValue)
 {
     if (layer == LAYER_PRODUCT) // has no fixed value, only a scale
@@ -12,9 +10,6 @@ void DamageDelta::change(double layer, double addScale, double addValue)
         layers[static_cast<size_t>(layer)].add(addScale, addValue);
 }
 
-/// Layers 1 to 9 change the base one after the other. Then the scales of the units' attributes, of the product and of
-/// the casting multiply it, and the casting's fixed damage is added. `percent` is the share that this stage of the hit
-/// deals.
 double DamageDelta::damage(const Scaled& casting) const
 {
     double damage = base;

@@ -55,7 +55,6 @@ inline double atLeastOne(double x)
     return x < 1 ? 1 : x;
 }
 
-/// The damage of an attack after the target's defence.
 inline double damageAfterDefence(double attack, double defence, double ignoredDefence)
 {
     constexpr double HALVING = 0.5; // a defence of half the attack halves the damage

@@ -3,7 +3,6 @@
 
 namespace logic {
 
-/// Turns a stored fight into a replay: each wave gets the commands of its result.
 bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
 {
     if (fight.options.empty())
@@ -19,7 +18,6 @@ bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
     return true;
 }
 
-/// A fight between any two line-ups of npcs, by place. The player commands the attackers, without a time limit.
 FightArg GenerateFightGeneralArg(const std::vector<int64_t>& attackers, const std::vector<int64_t>& defenders,
                                  int fight_type)
 {

@@ -21,7 +21,6 @@ private:
 
     /// The damage or healing of all stages together.
     virtual double totalAmount() = 0;
-    /// Deals the damage or healing of one stage.
     virtual void deal(double total, const Stage& stage) = 0;
 
     size_t stage_ = 0;

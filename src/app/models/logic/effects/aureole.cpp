@@ -88,8 +88,9 @@ class Aureole : public Effect
         group->active = 0;
     }
 
-    /// When a revived unit provides a stronger aura than the active one, its own becomes active, and it gets those of
-    /// the other vocations. By the game's rules, any other revived unit gets no aura.
+    /// If the revived unit provides a stronger aura than the active one of its vocation, this aura becomes active, and
+    /// the unit also gets the active auras of the other vocations. By the game's rules, any other revived unit gets
+    /// none.
     void OnRevive(event::Revive& event) override
     {
         Group* group = groupOf(event.unit);

@@ -235,7 +235,6 @@ const Register again = effectType<RepeatedHitBonus>(90, [](const EffectRow& row,
                       report);
 });
 
-/// More damage against units under control.
 class DamageAgainstControlled : public DamageBonus
 {
     enum { SCALE = 9 };

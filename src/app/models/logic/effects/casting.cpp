@@ -82,7 +82,6 @@ class FollowUp : public Effect
                (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == spell.entry);
     }
 
-    /// Whether another casting can follow this one.
     bool mayBeFollowed(const Casting& done) const
     {
         if (followsKills())

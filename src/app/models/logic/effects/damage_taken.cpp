@@ -69,7 +69,6 @@ private:
 
     /// The unit whose effects change the hit: the one that is hit, or the one that hits.
     virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
-    /// Shows a notice at the target.
     virtual void showChangeNotice() = 0;
 
     int uses_ = 0;

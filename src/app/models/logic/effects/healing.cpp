@@ -229,7 +229,6 @@ class HealOnDeath : public Effect
 
 const Register healOnDeath = effectType<HealOnDeath>(81, checkLasting);
 
-/// Heals the target when it kills a unit.
 class HealOnKill : public Effect
 {
     enum { ATTRIBUTE = 1, FACTOR = 9 };

@@ -10,7 +10,6 @@ namespace {
 class Revive : public Effect
 {
 public:
-    /// Cancels the pending revival of a dead unit.
     static void cancelRevival(Unit& fallen)
     {
         for (size_t i = 0; i < fallen.effects.size(); ++i)
