@@ -68,7 +68,8 @@ public:
     double getVipMaxTimes(int64_t privilege) const;
 
     // --- inventory
-    /// Null for an item that the player never had.
+    /// What the player has of an item; null if he never had it. The tables' function of the same name describes the
+    /// item itself.
     const OwnedItem* getItemInfoByEntry(int64_t entry) const;
     int64_t getItemNum(int64_t entry) const;
     /// What a drop can give at the player's level: each item once, in the order of first appearance.
@@ -91,8 +92,8 @@ public:
     bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
 
     // --- replays
-    /// Plays a stored fight: requests its waves, then opens the battle screen. `like` is the fight's own input, which
-    /// leads back to the right screen.
+    /// Loads a stored fight and plays it. `like` has what the report lacks, such as the prizes and the screen to return
+    /// to.
     void reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like);
     /// Plays results that the client still has, without a request.
     void replayFight(const std::vector<msg::FightResult>& results, const FightParam& like);
@@ -128,7 +129,7 @@ public:
     int64_t redDot(int64_t function) const { return redDot(std::to_string(function)); }
 
     // --- activities
-    /// Whether a function that the operators switch is open now, as last computed.
+    /// Whether an activity of the operators opens the function, as `updateFlag` last found.
     bool getFlag(int64_t function) const;
     /// The factor by which an activity multiplies prizes of this kind now.
     int64_t getActivityDropValueByType(int64_t kind) const;

@@ -67,7 +67,7 @@ public:
     void syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot);
     void syncStagePacket(const msg::QueryMyselfStageRes& snapshot);
     void syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot);
-    /// Builds the state from the four snapshots.
+    /// Builds the state from the four snapshots, after signing in and on a new day.
     void initLoadingData(const std::function<void()>& done = {});
     bool isInitSuccess() const;
     /// Subscribes to one of `proto::SUB` while a screen needs it.
@@ -77,8 +77,8 @@ public:
     // --- notifications
     /// Applies the changes, then announces them to the screens.
     void dealNotification(const msg::ClientNotification& notification);
-    /// While this is on, only changes of items are announced. Switching it off announces the last notification again,
-    /// in full.
+    /// While this is on, only changes of items are announced, but all are applied. Switching it off announces the last
+    /// notification, and none before it. No screen uses this at present.
     void setIgnore(bool ignores);
 
     // --- player
@@ -153,13 +153,13 @@ public:
         bool canActive;
         bool isFetter;
     };
-    /// Heroes that the player doesn't have and can get for soul stones.
+    /// Heroes that the player doesn't have and can get for soul stones ("ghost stones").
     std::vector<GhostStone> getGhostStone() const;
     bool isHeroView() const;
     void setHeroView(bool open);
     void setOldHeroList();
     using HeroPair = ::HeroPair;
-    /// A hero at the last `setOldHeroList` and now, changed or not.
+    /// A hero at the last `setOldHeroList` and now, changed or not. Empty if the player didn't have him at both times.
     std::optional<HeroPair> getOneChangedHero(int64_t hero) const;
     std::vector<HeroPair> getChangedHeroes() const;
     void heroActiveReq(int64_t hero);
@@ -186,13 +186,13 @@ public:
     void setLineUpReq(bool requested);
 
     // --- bonds
-    /// Partners of the main line-up's heroes.
+    /// The heroes who share a bond ("fetter") with somebody in the main line-up.
     HeroEntries getLineHeroFetterInfo() const;
     bool isFetterHero(int64_t hero) const { return getLineHeroFetterInfo().contains(hero); }
     std::vector<const table::FriendshipInfo*> getFetterConfigByEntry(int64_t hero) const;
-    /// Whether the goal of a friendship is reached.
+    /// Whether the goal of a friendship is reached. "Fetter" means a friendship in some names, a bond in others.
     bool getFetterStatusByConfig(const table::FriendshipInfo& friendship) const;
-    /// Announces new bonds of a hero in the main line-up; 0: of all its heroes.
+    /// Announces friendships whose goals the main line-up's heroes have just reached; with `hero` only his.
     void lineHeroFetterJudge(int64_t hero = 0) const;
     void ActiveFriendshipReq(int64_t hero, int64_t order);
     /// Raises a bond by one level.
@@ -205,7 +205,7 @@ public:
     Artifacts getArtifactByHeroEntry(int64_t hero) const;
     /// Artifacts that no hero wears, to choose from. Those that complete a bond of the hero come first.
     Artifacts getArtifacts(int64_t hero = 0) const;
-    /// Unworn artifacts that were never refined, to be used up for others.
+    /// Unworn artifacts that were never refined, to be used up for others: by catalog, the least valuable first.
     Artifacts getAllArtifactsBySort() const;
     /// The least valuable of them that together give so much experience, at least one, or all if that isn't enough.
     /// Trained ones come last. Those of high quality are never chosen, except if they are only material.
@@ -223,13 +223,13 @@ public:
     ArtifactStorage getUnEquipArtifacts() const;
     bool isArtifactCanCompose(int64_t artifact) const;
     bool isHaveArtifactCanCompose() const;
-    /// Gemstones for artifacts.
+    /// The player's gems for artifacts.
     std::vector<const OwnedItem*> getAllFuwen() const;
     struct ReachedLevel
     {
         int64_t level, rest; // experience left over
     };
-    /// The level that an artifact reaches with so much more experience.
+    /// The level that an artifact reaches with so much more experience, as far as the player's own level allows.
     ReachedLevel getMaxLevel(const Artifact& artifact, int64_t experience) const;
     /// The experience that an artifact needs to reach a level.
     static int64_t artifactLevelCost(int64_t level, int64_t quality);
@@ -269,7 +269,8 @@ public:
     bool getDragonSoulRedPot() const;
 
     // --- red dots
-    /// The red dot of a function; 0 while it is locked, unless `isCheckOpen` is false.
+    /// The red dot of a function; 0 for none, and while it is locked, unless `isCheckOpen` is false. What other values
+    /// mean depends on the function.
     int64_t getRedPointState(int64_t function, bool isCheckOpen = true) const;
     void setRedPointState(int64_t function, int64_t state);
     /// Whether a hero of the main line-up can be upgraded, or a new one called.
@@ -280,7 +281,7 @@ public:
     /// Hides the red dot outside of a store until there is something new.
     void closeStoreOutSideRedPoint(int64_t store);
     bool isActivityGiftPackOpen() const;
-    /// Whether a page of the welfare hub has a red dot.
+    /// Whether a page of the welfare hub (福利) has a red dot.
     bool getFuLiRedStatus() const;
     bool getActivityRedStatus() const;
     bool getVIPGiftRedStatus() const { return redDot("red_vip_gift") > 0 || redDot("red_vip_week_gift") > 0; }
@@ -313,12 +314,12 @@ public:
     /// False for a timed activity that the operators don't let run now. True for all other functions.
     bool isRunningIfTimed(int64_t function) const;
     void updateFlag(int64_t function);
-    /// The discount of a function, or null.
+    /// The discount ("distance") that the operators give on a function, or null.
     const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;
     const msg::ClientActivitySwitch& getTarotTime() const;
     bool getHomeUIActivityRed(int64_t function) const;
     void setHomeUIActivityRed(int64_t function, bool on);
-    /// Checks whether the draw for a hero of limited time is open now.
+    /// Notes and returns whether the draw for a hero of limited time ("limite god") is shown now.
     bool updateLimiteGodFlag();
     void setLimitedGodFlag(bool open);
     /// Whether there are missed prizes that the player can still get.

@@ -62,8 +62,6 @@ UserModel::UserModel()
            [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });
 }
 
-/// Changes the state of signing in to `next` if the present one is among `from`. Otherwise changes nothing and returns
-/// false.
 bool UserModel::enter(State next, std::initializer_list<State> from)
 {
     if (!vz::contains(from, state_))
@@ -92,8 +90,6 @@ void UserModel::setUsername(const std::string& name)
         token_ = keyOf(server_, name);
 }
 
-/// The account's name. Until the player has chosen one, it is that of the last time. Empty as long as no server is
-/// chosen, because accounts belong to a server.
 std::string UserModel::getUsername() const
 {
     if (!server_)
@@ -118,7 +114,6 @@ void UserModel::logout()
 
 // --- the server's address
 
-/// Cancels signing in and ends its connections, so that it can begin anew.
 void UserModel::cleanFsm()
 {
     app.sockets->removeSocket(SOCKET_GAME);
@@ -128,7 +123,6 @@ void UserModel::cleanFsm()
     state_ = State::NotLogin;
 }
 
-/// Asks the chosen server where its game runs: connects to it, and then `onSocketConnected` sends the question.
 void UserModel::query()
 {
     if (!server_)
@@ -136,7 +130,7 @@ void UserModel::query()
     app.vantorsdk->report(STEP_QUERY, "begin query");
     state_ = State::Querying; // needs no `enter`: whoever calls this has ended an earlier attempt to sign in
     app.sockets->addSocket(SOCKET_STATUS);
-    app.sockets->connect(SOCKET_STATUS, server_->socket_domain, server_->socket_port);
+    app.sockets->connect(SOCKET_STATUS, server_->socket_domain, server_->socket_port); // then `onSocketConnected` asks
 }
 
 void UserModel::onSocketConnected(const SocketId& socket)
@@ -223,7 +217,6 @@ void UserModel::requestLogin()
     send(request);
 }
 
-/// Creates a player for a new account.
 void UserModel::createRole()
 {
     if (token_.empty())
@@ -296,10 +289,9 @@ void UserModel::onWelcome(const Welcome& welcome)
     send(msg::QueryMyselfActivityReq());
 }
 
-/// Sends the player back to the login screen if this client is older than the server demands. Only released clients on
-/// the operator's own server are checked: neither the build for an app store's review nor the desktop's.
 bool UserModel::checkClientVersion(const std::string& version)
 {
+    // Neither the build for an app store's review nor the desktop's counts as released.
     bool isReleased = !app.PACK_TISHEN_MODE && !app.vantorsdk->signsInByName();
     bool isChecked = isReleased && server_->number() == app.vantorsdk->opid;
     bool isSameOrNewer = app._version == version || compareVersions(app._version, version) > 0;
@@ -389,7 +381,6 @@ static void recreate(std::shared_ptr<Model>& model)
     model = std::make_shared<Model>(std::move(state));
 }
 
-/// Creates the models that are replaced when the server's day changes, unless they exist.
 void UserModel::lazyInitOtherModel()
 {
     if (!hasModelsOfToday_)

@@ -18,7 +18,8 @@ public:
 
     // --- account
     void setUsername(const std::string& name);
-    /// Empty while no server is chosen.
+    /// The name for signing in: the chosen one, or that of the last time. Empty while no server is chosen, because
+    /// accounts belong to a server.
     std::string getUsername() const;
     void setToken(const std::string& token) { token_ = token; }
     std::string getToken() const { return server_ ? token_ : ""; }

@@ -152,8 +152,6 @@ bool ActivityModel::Summary::isNow() const
     return start_time < now && now < end_time;
 }
 
-/// Takes the new list of the activities in all hubs. Remembers when each begins and ends, so that `notifyBegunAndEnded`
-/// can notify its hub. GM stands for the operators, the game masters.
 void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& list)
 {
     summaries_.clear();

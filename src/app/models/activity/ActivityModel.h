@@ -16,7 +16,8 @@ public:
     const msg::ActivityBaseData* getActivityDataByType(int64_t type) const;
     bool isGMActivityIconVisible(int64_t function) const { return open_.contains(function); }
 
-    /// Takes the new list of the activities in all hubs, to notify a hub when one of its activities begins or ends.
+    /// Takes the new list of the activities in all hubs, to notify a hub when one of its activities begins or ends. GM
+    /// stands for the operators.
     void addGMActivityData(const msg::ActivitySimpleDataQueryRes& list);
     void clearGMActivityData() { summaries_.clear(); }
 

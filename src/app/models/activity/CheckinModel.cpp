@@ -40,7 +40,6 @@ bool CheckinModel::canSign(int64_t day) const
     return sign_ == CHECKIN_SIGNED && app.role().getVip() >= vipForMore;
 }
 
-/// The drop of the prize that comes next for the total of days; 0 when the player has had all such prizes.
 int64_t CheckinModel::totalDrop() const
 {
     auto row = app.configUtils->row<table::CheckinTotal>(daysForNextPrize_);

@@ -172,7 +172,6 @@ void FestivalActivityModel::onActivitySimpleDataQueryRes(const msg::ActivitySimp
     events.dispatch(FESTIVAL_UPDATE_WHOLE);
 }
 
-/// The tabs on the hub's left side.
 std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
 {
     std::vector<GMActivityTab> open;
@@ -183,8 +182,6 @@ std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
     return open;
 }
 
-/// The times at which one of the hub's activities began and will end: of the first in the server's list that is open
-/// now. Empty when none is open.
 msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 {
     auto first = std::ranges::find_if(tabs_, [this](auto& tab) { return tab.pos == hub_ && isOpen(tab.sw); });
@@ -193,7 +190,6 @@ msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 
 // --- the rows of an activity
 
-/// An activity with its rows as they stand now. Null if it has to be requested from the server first.
 const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::string& keyName)
 {
     if (!details_.contains(keyName))
@@ -209,7 +205,6 @@ const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::s
     return &detail;
 }
 
-/// Requests the rows of an activity, for the first time or again. Its key is its type and number, such as "task_101".
 void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
 {
     auto parts = vz::split(keyName, "_");
@@ -329,8 +324,6 @@ void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryR
     storeDetail(std::move(detail));
 }
 
-/// Presents the prizes for signing in on several days as an activity like the others. They come with the player's
-/// state.
 void FestivalActivityModel::dealSpecialLogin()
 {
     constexpr int64_t TEXT_TITLE = 150961, TEXT_RULE = 9500944, TEXT_DAYS = 410042, TEXT_SAYS = 48814;
@@ -469,7 +462,6 @@ void FestivalActivityModel::onRefused(const Reply& reply)
     reqRedPointInfo();
 }
 
-/// Ends the pending request, shows its prizes, and counts it in its row. Returns the row, if it is still there.
 GMActivityTask* FestivalActivityModel::end(const char* kind)
 {
     if (!pending_)

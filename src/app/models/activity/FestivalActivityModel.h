@@ -94,15 +94,15 @@ public:
 
     // --- the list of activities
     void reqActivityDynamic() { send(msg::ActivitySimpleDataQueryReq()); }
-    /// The activities that are open now, sorted.
+    /// The activities that are open now, sorted, for the tabs on the hub's left side.
     std::vector<GMActivityTab> getLeftSimpleData() const;
-    /// The time window of the first open one; empty when there is none.
+    /// The time window of the first open one in the server's list; empty when there is none.
     msg::ClientActivitySwitch getOneTimeInfo() const;
 
     // --- the rows of an activity
     /// Null until the server has answered; then FESTIVAL_UPDATE_CUR_PANEL comes.
     const GMActivityDetail* getItemDataByKeyName(const std::string& keyName);
-    /// Requests the activity's rows again.
+    /// Requests the activity's rows. Its key is its type and number, such as "task_101".
     void reReqDataByKey(const std::string& keyName);
     /// The others' rows may have changed, and are loaded again when they are needed.
     void forgetAllBut(const std::string& keyName);
@@ -131,7 +131,8 @@ private:
     void onActivityExchangeRes(const msg::ActivityExchangeRes&);
     void onActivityMallBuyRes(const msg::ActivityMallBuyRes&);
     void onRefused(const Reply& reply);
-    /// Ends the pending request and shows its prizes. Returns its row; null when the activity is unknown by now.
+    /// Ends the pending request: shows its prizes, and counts it in its row. Returns the row; null if it is unknown by
+    /// now.
     GMActivityTask* end(const char* kind);
 
     int hub_;

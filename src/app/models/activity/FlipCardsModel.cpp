@@ -101,10 +101,9 @@ void FlipCardsModel::onActivityTarotBuyRes(const msg::ActivityTarotBuyRes& reply
     events.dispatch(UPDATE_FLIP_CARD_UI);
 }
 
-/// Shows what the player has won or bought. The server also lists a ticket that he has used, with the amount -1: it is
-/// only counted.
 void FlipCardsModel::receivePrizes(const Prizes& prizes)
 {
+    // A ticket that the player has used is listed, too, with the amount -1. It is only counted.
     Prizes gained;
     for (auto& prize : prizes) {
         if (prize.refer() == FLIP_TICKET)

@@ -34,7 +34,6 @@ static bool isClaimed(int index)
     return index <= fund.award_status_size() && fund.award_status(index - 1);
 }
 
-/// The fund's prizes. The setting has a pair for each: the player level that it requires, and the drop.
 std::vector<FundModel::Tier> FundModel::tiers() const
 {
     std::vector<Tier> tiers;
@@ -50,7 +49,6 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     return tiers;
 }
 
-/// Tells the player why he can't claim a prize yet: his level is too low, or else he hasn't bought the fund.
 void FundModel::explain(const Tier& tier) const
 {
     constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
@@ -61,7 +59,6 @@ void FundModel::explain(const Tier& tier) const
         toast(text(TEXT_LEVEL_FIRST, {tier.level}));
 }
 
-/// The red dot reminds the player once a day of the fund. Notes that he has seen the fund today, so that the dot goes.
 void FundModel::markSeen()
 {
     vz::Storage::get().setItem("fund_rodpot_lasttime", today());

@@ -15,7 +15,7 @@ public:
         int index;            // from 1
         enum State { Closed, Claimable, Claimed } state = Closed;
     };
-    /// In the order of the setting.
+    /// The fund's prizes, in the order of the setting.
     std::vector<Tier> tiers() const;
     bool isBought() const;
 

@@ -83,7 +83,6 @@ static vz::Http::Request roleRequest()
     return isTaiwanese() ? taiwaneseRequest(account) : requestOfOtherEditions(account);
 }
 
-/// `done` learns whether the player has a role on another server.
 void OldRolesModel::getRoleList(vz::OwnerRef asker, std::function<void(bool)> done)
 {
     vz::Http::get().send(roleRequest(), asker, [this, done = std::move(done)](const vz::HttpResponse& reply) {
@@ -114,8 +113,6 @@ void OldRolesModel::onRoleList(const std::string& reply)
     }
 }
 
-/// The player's roles on the other servers, to choose from. The list is made only once, because the levels that the
-/// game server tells later are stored in it.
 const std::vector<OldRolesModel::Role>& OldRolesModel::callBackRoleListData()
 {
     if (offered_)

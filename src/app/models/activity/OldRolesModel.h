@@ -35,7 +35,7 @@ public:
     // --- roles to choose from
     /// Loads the roles from the operations service. `done` gets whether there is one on another server.
     void getRoleList(vz::OwnerRef asker, std::function<void(bool any)> done);
-    /// Built at the first call, and kept until the day changes.
+    /// Built only once, because the levels that the game server tells later are stored in it.
     const std::vector<Role>& callBackRoleListData();
     /// Asks the game server for the role's VIP level; OldPlayerVipQueryRes follows.
     void queryVip(const Role& role);

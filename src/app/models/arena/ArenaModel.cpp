@@ -44,7 +44,6 @@ Prizes itemsOf(int64_t drop)
     return app.role().getItemsByDropId(drop);
 }
 
-/// The drops of the prizes for points.
 std::vector<int64_t> scorePrizeDrops()
 {
     auto drops = variable("ARENA_SCORE_AWARDS").numbers();
@@ -142,7 +141,6 @@ void ArenaModel::onArenaFightRes(const msg::ArenaFightRes& reply)
                                                    .dump()});
 }
 
-/// Loads an earlier fight and plays it again.
 void ArenaModel::requestFightReport(const std::string& report)
 {
     app.role().reportFight({report}, ARENA_STAGE_ENTRY, {});

@@ -100,7 +100,6 @@ bool AstrologyModel::getActiveByIndex(int64_t index) const
     return index >= 1 && index <= static_cast<int64_t>(active_.size()) && active_[static_cast<size_t>(index - 1)];
 }
 
-/// The master whom the player asks next: the highest active one, as his prizes are the best. 0 if none is active.
 int64_t AstrologyModel::getCurIndex() const
 {
     int64_t index = MASTERS;
@@ -109,7 +108,6 @@ int64_t AstrologyModel::getCurIndex() const
     return index;
 }
 
-/// What a reading with a master costs.
 AstrologyModel::Cost AstrologyModel::cost(int64_t index) const
 {
     enum { ITEM, AMOUNT, FIELDS };

@@ -31,7 +31,7 @@ public:
     int64_t getActiveTimes() const { return readingsToday_; }
     int64_t getBuyTimes() const { return purchasesToday_; }
     bool getActiveByIndex(int64_t index) const;
-    /// The highest active master; 0 without any.
+    /// The master whom the player asks next: the highest active one; 0 without any.
     int64_t getCurIndex() const;
 
     /// What the player has won since the screen opened: the first prize of each reading.

@@ -60,8 +60,6 @@ bool runeComesFirst(const BagRecord& left, const BagRecord& right)
 
 }
 
-/// Both records are of the same thing, before and after a change. Tells whether its cell in the bag would still look
-/// the same: whether everything is equal that the cell shows and that can change.
 bool BagRecord::looksLike(const BagRecord& other) const
 {
     auto shownValues = [](const BagRecord& record) {
@@ -174,12 +172,11 @@ void BagModel::DragonCrystalComposeReq(int64_t crystal, int64_t amount)
     request(compose);
 }
 
-/// Asks whether the rune can be taken apart. The reply has no content, so the rune is remembered until then.
 void BagModel::QueryRuneDecomposeReq(int64_t rune)
 {
     msg::QueryRuneDecomposeReq question;
     question.set_id(rune);
-    requestedRune = rune;
+    requestedRune = rune; // the reply has no content
     request(question);
 }
 

@@ -27,7 +27,7 @@ struct BagRecord
     std::optional<msg::RuneRecord> rune = {};
 
     Key key() const { return {artifact ? TYPE_ARTIFACT : TYPE_ITEM, entry, id}; }
-    /// Whether both cells would look the same.
+    /// For two records of the same thing, before and after a change: whether its cell would look the same.
     bool looksLike(const BagRecord& other) const;
 };
 

@@ -94,7 +94,6 @@ FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
 static const BattleModel* currentBattle = nullptr;
 static vz::OwnerRef announcement;
 
-/// The fight has been counted already: until this screen closes, nothing may replace it.
 void announceFight(const vz::Owner& screen)
 {
     announcement = screen.ownerRef();
@@ -105,8 +104,6 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
-/// Whether the player has to finish a fight first, because its result isn't decided yet. Whoever is about to open
-/// another fight or screen in its place asks this.
 bool tellsPlayerToFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
@@ -162,7 +159,6 @@ bool BattleModel::needsTeamFromServer() const
            fightArg_.attackers(0).team_info().source() == logic::TEAM_SOURCE_PLAYER;
 }
 
-/// Asks the server for the player's line-up, unless the fight already has both teams.
 void BattleModel::prepare()
 {
     if (!needsTeamFromServer()) {
@@ -262,7 +258,6 @@ void BattleModel::runToEnd()
         ;
 }
 
-/// Ends the wave as lost, whatever its state.
 void BattleModel::loseWave()
 {
     battle()->GenerateResult();
@@ -270,8 +265,6 @@ void BattleModel::loseWave()
     storeResult();
 }
 
-/// Makes the wave that has just ended count as won, even if it was lost. The tutorial needs that for a fight that no
-/// player may lose.
 void BattleModel::winWave(int stars)
 {
     results_.back().set_result(FIGHT_WIN);

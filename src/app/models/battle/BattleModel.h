@@ -46,7 +46,6 @@ public:
     /// The attackers by place, including those who fell in an earlier wave.
     const std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE>& attackers() const { return attackers_; }
 
-    /// The results of the waves that are over.
     const std::vector<msg::FightResult>& results() const { return results_; }
     int wave() const { return wave_; } // from 1
     int waves() const { return param_->fight_arg.defenders_size(); }
@@ -58,11 +57,11 @@ public:
     void nextWave() { wave_++; }
     /// One tick; true when the wave is over.
     bool tick();
-    /// Computes the rest of the wave at once.
     void runToEnd();
     /// Ends the wave as lost, whatever its state.
     void loseWave();
-    /// Makes the wave that has just ended count as won. When all attackers have fallen, it is also the last one.
+    /// Makes the wave that has just ended count as won, even if it was lost: the tutorial has a fight that no player
+    /// may lose. When all attackers have fallen, it is also the last wave.
     void winWave(int stars);
     bool isWon() const { return results_.back().result() == FIGHT_WIN; }
     bool isLast() const { return !isWon() || wave_ >= waves(); }

@@ -29,8 +29,6 @@ const FightKind& FightKind::of(int64_t fightType)
     return known == kinds().end() ? kindWithDefaultTraits() : *known->second;
 }
 
-/// The kind of fight for which a line-up is set up. Explorers have no line-up of their own, so their editor passes the
-/// type of their fights instead.
 const FightKind& FightKind::ofLineup(int64_t lineupOrFightType)
 {
     if (lineupOrFightType == LINEUP_TYPE_MAIN) // most kinds of fights use it

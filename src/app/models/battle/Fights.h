@@ -46,7 +46,8 @@ class FightKind
 public:
     /// The kind of fight for a type; one with default traits if no mode has described it.
     static const FightKind& of(int64_t fightType);
-    /// The kind of fight for which this line-up is set up: by the fight's own type, or by one of `LineupType`.
+    /// The kind of fight for a line-up, which is one of `LineupType`. Explorers have no line-up of their own: their
+    /// editor passes the type of their fights.
     static const FightKind& ofLineup(int64_t lineupOrFightType);
 
     FightKind(std::initializer_list<int> types, FightTraits traits);
@@ -135,7 +136,6 @@ public:
     Fights(std::initializer_list<int> types, FightTraits traits) : FightKind(types, std::move(traits)) {}
 };
 
-/// Shows the battle screen.
 void openFight(FightParam fight);
 
 /// Whether the battle screen is open, or about to open: the player mustn't be led away.

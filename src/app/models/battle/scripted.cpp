@@ -42,7 +42,6 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     return param;
 }
 
-/// Opens a fight in which the player can try out heroes: those of the stage.
 void openTryOut(int64_t stage, const ReturnTarget& back)
 {
     auto row = app.configUtils->getStageInfoByEntry(stage);

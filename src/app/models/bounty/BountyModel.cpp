@@ -19,7 +19,6 @@ std::vector<Setting::Numbers> prices()
     return app.configUtils->getVariable("BOUNTY_REFRESH_COST").pairs();
 }
 
-/// What the box at a place of the setting holds.
 Prizes contentsOf(const char* setting, int64_t place)
 {
     return app.role().getItemsByDropId(vz::at(prizeBoxesOf(setting), place).drop);
@@ -73,7 +72,6 @@ int64_t BountyModel::freeRefreshes() const
     return isFree ? static_cast<int64_t>(first[COUNT]) : 0;
 }
 
-/// Whether the board has a target of the highest quality, "SS", that the player hasn't fought yet.
 bool BountyModel::isHadSS() const
 {
     return std::ranges::any_of(board_.enemy(),

@@ -25,7 +25,8 @@ public:
     /// The price of that many refreshes now. The first ones of a day are free.
     int64_t priceOf(int64_t refreshes) const;
     int64_t freeRefreshes() const;
-    /// Whether the board has a top target that the player hasn't fought yet. Then a refresh asks first.
+    /// Whether the board has a target of the highest quality, "SS", that the player hasn't fought yet. Then a refresh
+    /// asks first.
     bool isHadSS() const;
 
     /// A prize of the week, for points or for top targets beaten.

@@ -109,7 +109,6 @@ int64_t LevelModel::getLevelTypeByStageEntry(int64_t entry) const
     return known ? known->kind : 0;
 }
 
-/// The furthest stage that is open; of the daily ones the last that was won.
 int64_t LevelModel::getLastStageEntry(int64_t kind) const
 {
     if (kind == Elite)
@@ -190,8 +189,6 @@ static bool has(const table::StageInfo& stage, int64_t item)
     return std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; });
 }
 
-/// The furthest stage that drops the item. A locked one counts only if no open one does: its screen says what is
-/// missing.
 int64_t LevelModel::reachedStageWith(int64_t item, int64_t kind) const
 {
     int64_t open = 0, locked = 0;
@@ -203,7 +200,7 @@ int64_t LevelModel::reachedStageWith(int64_t item, int64_t kind) const
         if (has(*row, item))
             furthest = std::max(furthest, entry);
     }
-    return open ? open : locked;
+    return open ? open : locked; // the screen of a locked one says what is missing
 }
 
 std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) const
@@ -214,7 +211,6 @@ std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) cons
     return {};
 }
 
-/// The won stages that have a story: it can be seen again.
 std::vector<Stage> LevelModel::getUnLockStoryInfo() const
 {
     std::vector<Stage> stages;
@@ -232,7 +228,6 @@ bool LevelModel::isChapterOpen(int64_t chapter)
     return row && vz::contains(Setting(row->open_days()).numbers(), app.timeUtils.getTodayWeekNum());
 }
 
-/// The chapters that are open today come first.
 std::vector<const table::DailyChapterInfo*> LevelModel::getDailyChapterInfo() const
 {
     std::vector<const table::DailyChapterInfo*> chapters;
@@ -275,14 +270,12 @@ bool LevelModel::isWonOnce(int64_t dailyStage) const
     return stages != all.end() && stages->second.contains(dailyStage);
 }
 
-/// How many challenges the chapter that is shown has left today.
 int64_t LevelModel::getDailyChallengeTime() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     return record ? record->challenge_cnt() : -1; // the player's state isn't loaded yet
 }
 
-/// How many challenges can be bought until the chapter that is shown is full.
 int64_t LevelModel::dailyRoom() const
 {
     auto record = dailyRecordOf(curChapterEntry);
@@ -293,7 +286,6 @@ int64_t LevelModel::dailyRoom() const
     return row->max_times() - left;
 }
 
-/// How many challenges the player has bought today for the chapter that is shown.
 int64_t LevelModel::dailyBought() const
 {
     auto record = dailyRecordOf(curChapterEntry);
@@ -312,7 +304,6 @@ void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
     vz::Storage::get().setItem(announcedChapterKey(kind), chapterIndex);
 }
 
-/// Announces a new chapter, once on each device.
 void LevelModel::newChapterOpenTipCall(int64_t kind)
 {
     int64_t chapter = getLastChapterIndex(kind);
@@ -380,14 +371,12 @@ void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& rep
 
 // --- sweeps, resets, boxes
 
-/// With an `item`, the server ends the sweeps as soon as they have brought that `amount` of it. Whatever `times` says,
-/// it sweeps a daily stage only once for each request.
 void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
 {
     if (stage.isDaily()) {
         msg::DailyStageCleanReq request;
         request.set_stage_entry(stage.entry);
-        request.set_clean_num(times);
+        request.set_clean_num(times); // the server sweeps only once, whatever this says
         return send(request);
     }
     msg::StageCleanReq request;
@@ -424,7 +413,6 @@ int64_t LevelModel::getCostForReset(int64_t reset) const
     return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, BeyondPriceList::Free);
 }
 
-/// Buys more fights of a stage for today.
 void LevelModel::requestRest(int64_t stage)
 {
     ask(&msg::StageBuyResetReq::set_stage_entry, stage);

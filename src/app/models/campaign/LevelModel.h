@@ -24,12 +24,10 @@ public:
 
     LevelModel();
 
-    /// The input of the fight that a challenge begins.
     static FightParam fightOf(const msg::StageChallengeRes& reply);
 
     // --- stages and chapters
     std::optional<Stage> stage(int64_t entry) const;
-    /// The stages of a chapter, in order.
     std::vector<Stage> stagesOf(int64_t chapter) const;
     /// The kind of a stage; 0 for an unknown entry.
     int64_t getLevelTypeByStageEntry(int64_t stage) const;
@@ -53,7 +51,8 @@ public:
     bool canSweep(const Stage& stage) const;
     /// The lowest VIP level that may sweep daily stages; 0 when none may.
     int64_t getSweepVip() const;
-    /// The furthest stage that the player has reached and that drops an item; 0 for none.
+    /// The furthest stage that the player has reached and that drops an item; 0 for none. A locked one only counts if
+    /// no open one does.
     int64_t reachedStageWith(int64_t item, int64_t kind) const;
     /// The first stage that drops the item, whether the player has reached it or not.
     std::optional<Stage> firstStageWith(int64_t item, int64_t kind) const;
@@ -79,7 +78,7 @@ public:
     // --- new chapters
     int64_t getLastTipIndex(int64_t kind) const; // of the latest chapter that was announced
     void setLastTipIndex(int64_t chapterIndex, int64_t kind);
-    /// Announces the latest normal or elite chapter, once.
+    /// Announces the latest normal or elite chapter, once on each device.
     void newChapterOpenTipCall(int64_t kind);
 
     // --- team stages

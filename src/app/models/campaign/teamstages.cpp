@@ -55,8 +55,6 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
     return isTooHard ? TeamStageOpen::LevelTooLow : TeamStageOpen::Open;
 }
 
-/// Whether the player hasn't won the stage yet. Stages are won in order, so he has won all before the furthest one that
-/// is open.
 bool LevelModel::isTeamLevelFrist(int64_t stage) const
 {
     int64_t furthest = getTeamLastStageEntry();
@@ -65,5 +63,5 @@ bool LevelModel::isTeamLevelFrist(int64_t stage) const
     if (stage <= 0 || areAllWon)
         return false;
     auto wanted = app.configUtils->getTeamStageInfo(stage), last = app.configUtils->getTeamStageInfo(furthest);
-    return wanted && last && wanted->idx() >= last->idx();
+    return wanted && last && wanted->idx() >= last->idx(); // they are won in order
 }

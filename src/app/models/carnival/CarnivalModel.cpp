@@ -93,7 +93,6 @@ bool CarnivalModel::canBuy(const Row& offer) const
            app.roleModel->getVip() >= offer.arg(OFFER_VIP);
 }
 
-/// Whether a tab has something to claim or, with `isShowBuyRed`, an offer that the player may buy.
 bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
     auto now = carnival();
@@ -110,7 +109,6 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
     });
 }
 
-/// The first tab of that day for which `hasTypeAward` is true, or nothing.
 std::optional<int64_t> CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 {
     for (auto& [tab, rows] : getDay(day))
@@ -125,7 +123,6 @@ bool CarnivalModel::getCarnivalRedPot() const
     return hasDayAward(start.day) || isHaveProgressRewardCanGet();
 }
 
-/// The day and tab that are shown first: where the player can claim something, or else the first of all.
 CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
 {
     auto now = carnival();
@@ -189,7 +186,6 @@ void CarnivalModel::getProgressReward()
     sendForCarnival(msg::CarnivalProgressAwardReq());
 }
 
-/// Claims the prize for all tasks together. Only the older dialogs have it.
 void CarnivalModel::getTotalPrize()
 {
     msg::CarnivalTotalAwardReq request;

@@ -14,7 +14,6 @@ class CarnivalModel : public ModelBase
 {
 public:
     CarnivalModel();
-    /// The instance, created when it is first needed.
     static CarnivalModel& get();
 
     using Row = table::CarnivalInfo;
@@ -45,7 +44,7 @@ public:
     {
         int64_t day, tab;
     };
-    /// The day and tab that the screen shows first: where there is something to claim.
+    /// The day and tab that the screen shows first: where there is something to claim, or else the first of all.
     Start getAutoShowInfo() const;
     /// The day of the month of a day of the carnival.
     static int getDateByDay(int64_t day);
@@ -61,7 +60,7 @@ public:
     void getPrizeReq(int64_t entry);
     void buyItemsReq(const Row& offer);
     void getProgressReward();
-    /// For the older dialogs.
+    /// Claims the prize for all tasks together. Only the older dialogs have it.
     void getTotalPrize();
 
 private:

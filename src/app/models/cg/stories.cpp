@@ -45,7 +45,6 @@ public:
 private:
     static constexpr int MAX_DEPTH = 16;
 
-    /// The line that is being read, from 1.
     long lineNumber() const { return std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1; }
 
     /// Reads ".PART={...}" into one part of the story, or "={...}" into the whole.
@@ -302,14 +301,13 @@ Json storyParts(const std::string& id)
     return found->second;
 }
 
-/// The steps of a part, or of a story without parts. A single step may stand there without a list.
 StorySteps storyOf(int64_t id, std::string_view part)
 {
     if (id <= 0)
         return {};
     auto story = storyParts(std::to_string(id));
     auto& steps = part.empty() ? story : vz::partOf(story, part);
-    if (steps.is_object() && steps.contains("type"))
+    if (steps.is_object() && steps.contains("type")) // a single step, without a list
         return {steps};
     return steps.is_array() ? StorySteps(steps.begin(), steps.end()) : StorySteps();
 }
@@ -327,7 +325,6 @@ std::optional<std::string> saveStory(const std::string& id, const Json& parts)
     return folder.path(fileOf(id));
 }
 
-/// A whole number stands for the text with that id.
 std::string storyText(const Json& value)
 {
     auto written = value.is_string()   ? value.get<std::string>()

@@ -13,12 +13,10 @@ using StorySteps = std::vector<StoryStep>;
 /// A copy of the steps of a story. Stories of fights have parts: "fight_1_s" before the first wave, "fight_1_e" after
 /// it, "fight_lose" after a defeat. Without a part it is a story that is played on its own. Empty when there is none.
 StorySteps storyOf(int64_t id, std::string_view part = {});
-/// All its parts.
 vz::Json storyParts(const std::string& id);
 /// Saves a story from the developer's editor; on this device it replaces the game's own. Returns the file's name, or
 /// nothing when it can't be written.
 std::optional<std::string> saveStory(const std::string& id, const vz::Json& parts);
-/// Whether this device has a saved version of the story.
 bool isStorySaved(const std::string& id);
 
 /// The text of a step, which is either the id of a text or the words themselves.

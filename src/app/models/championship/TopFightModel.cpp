@@ -43,7 +43,6 @@ void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& repl
     send(msg::ChampionshipRewardQueryReq()); // which prizes were claimed isn't part of this reply
 }
 
-/// The result of the last season, which the first visit in a new one shows. Returned only once.
 std::optional<msg::ChampionshipReview> TopFightModel::takeReview()
 {
     if (!state_.first_join()) // in spite of its name, it says whether there is a result to show
@@ -72,8 +71,6 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// Notes the score level after a fight if the player has reached it for the first time: the screen then celebrates it.
-/// Doesn't set `myPlayer`, which is loaded again when the screen opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (!isOpened())

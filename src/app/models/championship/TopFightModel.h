@@ -90,7 +90,8 @@ private:
     void onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply);
     void onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply);
     void onFightReporterRes(const msg::FightReporterRes& reply);
-    /// Only notes a new score level.
+    /// Notes a score level that the player has reached for the first time: the screen then celebrates it. In spite of
+    /// the name, `myPlayer` stays as it is: it is loaded again when the screen opens.
     void setMyPlayer(const msg::ChampionshipPlayer& player);
 
     msg::ChampionshipQueryRes state_;

@@ -27,7 +27,6 @@ bool isForChat(const msg::ClientTalkMessage& line)
     return line.message_entry() != NOTICE_EGG;
 }
 
-/// A request with the room's fields set.
 template<class Request>
 Request roomRequest(const ChatModel::Room& room)
 {
@@ -133,7 +132,6 @@ int64_t ChatModel::lastLineTime(const std::string& scene) const
     return lines.empty() ? 0 : lines.back().created();
 }
 
-/// Requests the lines of a channel, or of the private talk with `partner`.
 void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, bool robot)
 {
     int64_t since = lastLineTime(scene);

@@ -70,7 +70,7 @@ public:
         bool hasAction = false; // an invitation, a shared fight or a voice message
         std::string text;       // for a `vz::RichText`
     };
-    /// Empty for a line without a template.
+    /// The line's text: the template of the notice that it names, with its arguments. Empty without a template.
     static std::optional<Body> getBodyInfo(const Line& line);
     /// Rich text, with emojis in place of their codes.
     static nlohmann::json normalStrDeal(std::string_view text);

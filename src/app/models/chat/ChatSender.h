@@ -30,5 +30,4 @@ struct ChatSender
     }
 };
 
-/// A chat partner, from the player's card.
 msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player);

@@ -47,7 +47,6 @@ ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(loa
     onMessage<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
 }
 
-/// Starts the device's chat kit, if there is one. Once it runs, it only gets the new options.
 void ChatUI::setOpt(const Options& options)
 {
     if (!load_)
@@ -64,7 +63,6 @@ void ChatUI::setOpt(const Options& options)
     api_.reset();
 }
 
-/// What the kit can ask of the game.
 ChatUI::GameCallbacks ChatUI::game()
 {
     return {.getRoleInfo = [](int64_t, int64_t) { return ICON; }, // the kit only shows a player's picture
@@ -79,7 +77,6 @@ ChatUI::GameCallbacks ChatUI::game()
             .closePrivateViewEnded = [this] { closeMail(); }};
 }
 
-/// Closes the mail that is shown.
 void ChatUI::closeMail()
 {
     if (onCloseMail)
@@ -91,7 +88,6 @@ void ChatUI::chatView(Action action)
     api_ ? api_->publicView(action) : toast(TEXT_PUBLIC);
 }
 
-/// Opens, closes, shows or hides the list of mails and friends, which the chat kit calls its private view.
 void ChatUI::systemView(Action action)
 {
     if (!api_)
@@ -104,7 +100,6 @@ void ChatUI::systemView(Action action)
     api_->privateView(action);
 }
 
-/// Shows a mail that the player has chosen in the kit's list.
 void ChatUI::showMail(const std::string& id)
 {
     if (id.empty()) // no mail was chosen

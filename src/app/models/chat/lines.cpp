@@ -51,7 +51,6 @@ bool isMyself(const std::string& district, const std::string& id)
 
 }
 
-/// Splits a text into the elements of a rich text: words, and emojis in place of their codes.
 vz::Json ChatModel::normalStrDeal(std::string_view text)
 {
     constexpr int MOST_EMOJIS = 100; // the rest of the text isn't shown
@@ -82,8 +81,6 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
     return items;
 }
 
-/// Each line names a notice, whose template becomes the line's text. Which arguments the template takes depends on the
-/// notice. The text is for a `vz::RichText`, which takes ordinary words as well as JSON with pictures.
 std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
 {
     constexpr int64_t TEXT_YOU = 48004;

@@ -129,7 +129,6 @@ void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
         recentPartners_.insert(recentPartners_.begin(), partner);
 }
 
-/// Moves the sender to the front of the partners, with one more unread line.
 void ChatModel::addSenderToPartners(const Line& line)
 {
     auto speaker = ChatSender::of(line);

@@ -12,7 +12,6 @@ std::string ChatModel::key(const char* name) const
     return name + app.role().getRoleIDAndDistrict();
 }
 
-/// Sets whether the chat floats over the screens, also for the next start of the game.
 void ChatModel::setSuspendFlag(bool shown)
 {
     isFloating_ = shown;
@@ -20,7 +19,6 @@ void ChatModel::setSuspendFlag(bool shown)
     app.events.dispatch(CHAT_SUSPEND_SET_CAHNGE_EVENT);
 }
 
-/// Sets whether the small chat window leaves out the fights that players share.
 void ChatModel::setReportFlag(bool hidesSharedFights)
 {
     hidesSharedFights_ = hidesSharedFights;
@@ -59,7 +57,6 @@ int64_t ChatModel::getLimitLevelNum() const
     return static_cast<int64_t>(vz::Storage::get().getNumber(key("chatlimitlevel_")));
 }
 
-/// Sets which level players need for the chat to show what they say, if `getLimitLevelFlag` is on.
 void ChatModel::setLimitLevelNum(int64_t lowestShown)
 {
     vz::Storage::get().setItem(key("chatlimitlevel_"), lowestShown);

@@ -38,7 +38,6 @@ void DevtoolsModel::open(const msg::FightArg& fight)
     openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
 }
 
-/// Shows the fight that the developer has pasted as JSON. Returns false if it isn't one.
 bool DevtoolsModel::reporterCheck(const std::string& json)
 {
     auto fight = readFight(json);

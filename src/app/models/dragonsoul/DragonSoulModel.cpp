@@ -83,7 +83,6 @@ void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& re
     events.dispatch(DRAGON_UPGRADE_SUCCESS);
 }
 
-/// Whether the soul wears a red dot: it can be upgraded.
 bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
 {
     auto found = souls_.find(soul);
@@ -113,7 +112,6 @@ void DragonSoulModel::dragonCrystalSetCall(int64_t hole, int64_t crystal)
     });
 }
 
-/// Puts another crystal into a hole that has one.
 void DragonSoulModel::dragonCrystalReplaceCall(int64_t hole, int64_t crystal)
 {
     ask<msg::DragonCrystalReplaceReq>([&](auto& request) {
@@ -218,14 +216,12 @@ const msg::DragonCrystalRecord* DragonSoulModel::getDragonCrystalInfo(int64_t ho
     return found == getDragonCrystal().end() ? nullptr : &found->second;
 }
 
-/// Whether the crystal wears a red dot: it can reach its next level.
 bool DragonSoulModel::dealDragonCrystalLevelRedPot(int64_t crystal) const
 {
     auto found = getDragonCrystal().find(crystal);
     return found != getDragonCrystal().end() && canLevelUpCrystal(*app.roleModel, found->second);
 }
 
-/// Whether the crystal wears a red dot: it can be fed for its next star, or get that star.
 bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
 {
     auto found = getDragonCrystal().find(crystal);

@@ -18,7 +18,6 @@ static bool canPay(const RoleModel& role, const std::string& price)
     });
 }
 
-/// A soul has holes, which are filled one after the other. When all are full, it can reach its next level.
 bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
 {
     auto& tables = *app.configUtils;
@@ -48,7 +47,6 @@ bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cr
     return experience >= now->need_exp();
 }
 
-/// A crystal first needs star experience, which costs items. When it has enough, it can get its next star.
 bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
 {
     auto& tables = *app.configUtils;

@@ -42,7 +42,6 @@ int64_t DungeonModel::maxProgress() const
     return static_cast<int64_t>(app.configUtils->getAllDungeonProgress().size());
 }
 
-/// The step that the player is at, from 1; the last one when all are done.
 int64_t DungeonModel::curProgress() const
 {
     return baseInfo_ ? std::min(baseInfo_->current_progress() + 1, maxProgress()) : 1;
@@ -64,7 +63,6 @@ const table::DungeonProgress& DungeonModel::row() const
     return found ? *found : table::DungeonProgress::default_instance();
 }
 
-/// An unknown kind counts as a fight.
 DungeonStep DungeonModel::kind() const
 {
     int64_t catalog = row().catalog();

@@ -39,9 +39,9 @@ TransportModel::TransportModel()
     query();
 }
 
-/// The server counts down the free draws, and goes on below 0 when the player pays for more: -2 means two paid draws.
 int64_t TransportModel::drawPrice() const
 {
+    // Goes below 0 when the player pays for more than the free draws: -2 means two paid ones.
     int64_t drawsLeft = state_.refresh_times_gold();
     return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), drawsLeft);
 }
@@ -52,7 +52,6 @@ int64_t TransportModel::prizeFactor()
     return activityFactor * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
 }
 
-/// The player's own goods have arrived. The server knows that by itself.
 void TransportModel::finishTransport()
 {
     state_.clear_arrive_time();
@@ -172,7 +171,6 @@ void TransportModel::onTransportRefreshEnemyRes(const msg::TransportRefreshEnemy
     events.dispatch(TRANSPORT_REFRESH_ENEMY_RES);
 }
 
-/// Removes the carrier in this slot from the list.
 void TransportModel::removeCarrier(int64_t slot)
 {
     auto& all = *state_.mutable_rob_goods();
@@ -180,7 +178,6 @@ void TransportModel::removeCarrier(int64_t slot)
               all.end());
 }
 
-/// Puts the carrier into its slot, in place of the one that was there.
 void TransportModel::replaceCarrier(const msg::EscortCarrier& next)
 {
     for (auto& carrier : *state_.mutable_rob_goods())

@@ -28,7 +28,7 @@ public:
     /// Server time in seconds from which on the list of opponents can be refreshed.
     int64_t refreshableAt() const { return refreshableAt_; }
 
-    /// To be called when the player's own goods arrive.
+    /// To be called when the player's own goods arrive. The server knows that by itself.
     void finishTransport();
 
     void TransportRefreshGoodsReq() { send(msg::TransportRefreshGoodsReq()); }

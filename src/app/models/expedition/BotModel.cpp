@@ -90,7 +90,6 @@ bool BotModel::isAway(int64_t hero) const
                                [hero](auto& expedition) { return vz::contains(expedition.second.heroes, hero); });
 }
 
-/// The heroes who can set out, the highest grade first.
 std::vector<HeroModel*> BotModel::getSortedHeroList() const
 {
     std::vector<HeroModel*> free;

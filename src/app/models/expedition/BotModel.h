@@ -11,7 +11,6 @@ class BotModel : public ModelBase
 {
 public:
     BotModel();
-    /// The instance, created when it is first needed.
     static BotModel& get();
 
     vz::Events events;

@@ -38,7 +38,6 @@ bool ExploreModel::isMine(const Boss& boss) const
     return boss.boss_owner() == app.role().getRoleId();
 }
 
-/// By the protocol a boss is named by its number and its level together.
 const ExploreModel::Boss* ExploreModel::getBossDataById(int64_t id, int64_t level) const
 {
     auto found =
@@ -73,7 +72,6 @@ size_t ExploreModel::getBossListCount() const
     return static_cast<size_t>(std::ranges::count_if(bosses_, isAlive));
 }
 
-/// How many of the bosses that the player himself has found can still be fought.
 size_t ExploreModel::getMyFightBossList() const
 {
     return static_cast<size_t>(
@@ -163,7 +161,6 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
 /// The server has computed the fight, so it is shown as a replay.
 void ExploreModel::onExploreBossFightRes(const msg::ExploreBossFightRes& reply)
 {
-    // The player's ranks before the fight and after it.
     FightParam::Ranks ranks{.points = {reply.last_points_rank(), reply.points_rank()},
                             .damage = {reply.last_damage_rank(), reply.damage_rank()}};
     app.role().reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY,
@@ -206,7 +203,6 @@ bool ExploreModel::canClaim() const
     return std::ranges::any_of(goals_, [this](auto goal) { return stateOf(*goal) == GoalState::Ready; });
 }
 
-/// The points for the next prize, or for the last one when all have been reached.
 int64_t ExploreModel::nextGoal() const
 {
     if (goals_.empty())

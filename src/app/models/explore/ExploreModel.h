@@ -32,7 +32,7 @@ public:
     const std::vector<Boss>& getBossList() const { return bosses_; }
     /// The same list, but those that can still be fought come first.
     std::vector<Boss> aliveFirst() const;
-    /// Null when the boss isn't in the list.
+    /// By the protocol, a boss is named by its number and its level together. Null when it isn't in the list.
     const Boss* getBossDataById(int64_t id, int64_t level) const;
     bool isMine(const Boss& boss) const;
     struct Health

@@ -95,7 +95,6 @@ FameModel::Heroes FameModel::getOwnHeroVocation(int vocation) const
     return heroes;
 }
 
-/// The letter that raises the hero's fame. Each kind of letter is for heroes of one vocation and gender.
 int64_t FameModel::getFameItem(int64_t hero)
 {
     for (auto& item : app.configUtils->getItemInfoByClass(FAME_ITEM))

@@ -33,7 +33,7 @@ public:
     const Heroes& getHeroVocation(int vocation) const { return all_[static_cast<size_t>(vocation)]; }
     Heroes getOwnHeroVocation(int vocation) const;
 
-    /// The item that gives a hero fame; 0 for none.
+    /// The letter that raises a hero's fame; 0 for none. Each kind of letter is for heroes of one vocation and gender.
     static int64_t getFameItem(int64_t hero);
     bool canRaiseFame(const HeroModel& hero) const;
 

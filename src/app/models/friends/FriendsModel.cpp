@@ -83,7 +83,6 @@ void FriendsModel::batchApplyFriends(const std::vector<int64_t>& ids)
     send(request);
 }
 
-/// Accepts or refuses somebody's request for friendship.
 void FriendsModel::treateApple(int64_t applicant, FriendAnswer answer)
 {
     msg::TreatFriendApplyReq request;
@@ -134,8 +133,6 @@ bool FriendsModel::checkInBackList(int64_t owner)
     return app.friendsModel && vz::contains(app.friendsModel->blackList_, owner);
 }
 
-/// Searches players. Without a word the server suggests some. It is also told whether this is the first search since
-/// the panel opened, but treats all searches alike.
 void FriendsModel::findFriendsCall(const std::string& word, bool isFirstSearch)
 {
     msg::FindFriendReq request;

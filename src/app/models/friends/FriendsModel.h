@@ -20,7 +20,6 @@ class FriendsModel : public ModelBase
 public:
     FriendsModel();
 
-    /// Tabs of the friends panel.
     enum Tab { List = 1, Applications, BlackList, Talk };
 
     /// Requests the lists. The reply opens the panel, on the given tab if there is one.
@@ -33,7 +32,7 @@ public:
     void requestCancleFriend(const msg::FriendInfo& friendInfo);
     void requestBlackFriend(const msg::FriendInfo& player, bool isRobot = false);
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
-    /// Searches players. Without a word the server suggests some.
+    /// Searches players. Without a word the server suggests some. `isFirstSearch` makes no difference to it.
     void findFriendsCall(const std::string& word = "", bool isFirstSearch = false);
     void requestGiveEnergy(int64_t owner) { ask(&msg::GiveEnergyReq::set_friend_owner, owner); }
     void requestGetEnergy(int64_t owner) { ask(&msg::GetEnergyReq::set_friend_owner, owner); }
@@ -68,7 +67,6 @@ public:
     EnergyInfo getEnergyInfo() const { return energy_; }
     /// Whether the player can ask someone with this `Relation` for friendship.
     static bool canAsk(int64_t relation) { return relation == Relation::Stranger || relation == Relation::HasAsked; }
-    /// Whether a player is on the blacklist.
     static bool checkInBackList(int64_t owner);
 
     /// Null while the panel is closed.

@@ -103,8 +103,6 @@ void GuideModel::setEnabled(bool enabled, bool saves)
 
 // --- controls that steps point at
 
-/// Registers the control at which a step points, on the screen of this function. The step's text is shown beside
-/// `subject`, so that the player sees that too. Without a control, the earlier one is removed.
 void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click, vz::Node* subject)
 {
     if (step <= 0) // the tutorial has no step for this control
@@ -122,8 +120,6 @@ void GuideModel::unsetCheckPoint(int64_t function)
 
 // --- starting a step
 
-/// Plays the step if it is due, and returns whether it does. With `resumes` it plays the step's `jump_id` instead: the
-/// step with which the guide goes on after an interruption.
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
@@ -137,8 +133,7 @@ bool GuideModel::check(int64_t step, bool resumes)
     return isPlayed;
 }
 
-/// Plays a step of the main guide if it is due. With `resumes` it plays the step's `jump_id` instead: the step with
-/// which the guide goes on after an interruption.
+/// Plays a step of the main guide if it is due. `resumes` is that of `check`.
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     // A due step that only leads to the home screen is skipped when the step after it is asked for: the player is
@@ -169,7 +164,6 @@ bool GuideModel::suppleGuideCheck(const Row& row)
     return wasPlayed(stepBefore) && !wasPlayed(row.id()) && !activeStep_ && play(row);
 }
 
-/// Skips to a later step, because the player has already reached its place.
 void GuideModel::advanceTo(int64_t step)
 {
     constexpr int MAX_STEPS = 300; // in case the table has a loop
@@ -327,7 +321,6 @@ void GuideModel::endPart(const Row& last, const Row* next)
     }
 }
 
-/// Removes the panel that shows the present step.
 void GuideModel::hidePanel()
 {
     if (panel_)
@@ -335,7 +328,6 @@ void GuideModel::hidePanel()
     panel_ = {};
 }
 
-/// Blocks all touches while the next screen is being built, for three seconds at most.
 void GuideModel::startProtection()
 {
     constexpr double MAXIMUM = 3;
@@ -356,7 +348,6 @@ void GuideModel::closeProtection()
 
 // --- progress
 
-/// Makes this the step that is due.
 void GuideModel::setLastGuideId(int64_t step, bool saves)
 {
     current_ = step;
@@ -431,7 +422,6 @@ bool GuideModel::isNotifiedStepDue() const
     return notifiedIndex_ > 0 && !isPast;
 }
 
-/// Plays the step that the server has asked for, if it is due. Returns whether it does.
 bool GuideModel::newGuideCheck()
 {
     if (!isNotifiedStepDue())

@@ -17,13 +17,13 @@ public:
 
     // --- for screens
     using Click = std::function<void()>;
-    /// Registers a control for a step. `click` replaces the control's own click. The step's text stays beside
-    /// `subject`, so that it can be seen. Ends with the control; null removes it.
+    /// Registers the control at which a step points, on the screen of `function`; null removes it. `click` replaces the
+    /// control's own click. The step's text leaves `subject` visible.
     void setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click = {}, vz::Node* subject = nullptr);
     /// Removes all controls of a screen.
     void unsetCheckPoint(int64_t function);
-    /// Shows the step if it is due. With `resumes` only if the step has another one with which it continues after an
-    /// interruption, and then that one.
+    /// Plays the step if it is due, and returns whether it does. With `resumes` it plays the step's `jump_id` instead,
+    /// with which the guide goes on after an interruption.
     bool check(int64_t step, bool resumes = false);
     /// Skips to a later step, because the player has already reached its place.
     void advanceTo(int64_t step);
@@ -31,7 +31,7 @@ public:
     void skipStep(int64_t step);
     /// Skips the steps of fights that the player has already won.
     void skipWonSteps();
-    /// Shows the step that the server has asked for after a level-up, if it is due.
+    /// Plays the step that the server has asked for after a level-up, if it is due.
     bool newGuideCheck();
 
     // --- progress

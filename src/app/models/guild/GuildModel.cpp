@@ -81,7 +81,6 @@ void GuildModel::EnterGuildReq()
     send(msg::EnterGuildReq());
 }
 
-/// Opens a screen that needs the guild's record, which is loaded first if necessary.
 void GuildModel::showViewPreCall(std::function<void()> call)
 {
     if (state_.guild)

@@ -59,13 +59,12 @@ public:
     int64_t getGuildMoney() const;
     void setGuildMoney(int64_t amount);
     static const table::GuildLevelInfo* getLevelInfoByLevel(int64_t level);
-    /// Whether a job has this right.
     static bool getPermissionByJob(int64_t job, int right) { return hasGuildRight(job, right); }
     static bool researchPowerFlag(int64_t job) { return hasGuildRight(job, MAY_RESEARCH); }
     bool may(int right) const { return state_.guild && hasGuildRight(state_.guild->info.job(), right); }
 
     void EnterGuildReq();
-    /// Loads the record, then calls the function.
+    /// Calls a function that needs the guild's record, which is loaded first if necessary.
     void showViewPreCall(std::function<void()> call);
     void GuildListReq(std::optional<std::string> name, std::optional<int64_t> page);
     void CreateGuildReq(const std::string& name);
@@ -129,7 +128,7 @@ public:
         int64_t stone;
         std::vector<msg::GuildExchangeHelper> helpers;
     };
-    /// Members who gave stones while the player was away.
+    /// Members who gave stones while the player was offline ("outline").
     Help getOutlineHelp() const;
 
     // --- red packets, and buying together (packets.cpp)

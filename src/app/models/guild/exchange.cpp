@@ -32,17 +32,16 @@ static const table::GuildExchangeInfo* termsOf(int64_t stone)
     return hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
 }
 
-/// How many stones the owner of the exchange still wants. After a gift of the player only `rest_cnt` is up to date,
-/// after a gift of somebody else only `progress`: the lower number is the newer one.
 int64_t GuildModel::stonesWanted(const msg::GuildExchange& exchange)
 {
+    // After a gift of the player only `rest_cnt` is up to date, after a gift of somebody else only `progress`: the
+    // lower number is the newer one.
     int64_t wanted = exchange.rest_cnt();
     if (auto terms = termsOf(exchange.hero_stone()))
         wanted = std::min(wanted, terms->stone_get() - exchange.progress());
     return std::max<int64_t>(0, wanted);
 }
 
-/// The members who gave the player stones while he was offline ("outline").
 GuildModel::Help GuildModel::getOutlineHelp() const
 {
     auto& helpers = state_.exchange.helper_outline();

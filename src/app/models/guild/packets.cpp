@@ -40,7 +40,6 @@ void GuildModel::setShownPackets(const Packets& packets)
     app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
 }
 
-/// The player has taken his share of a red packet.
 void GuildModel::markReceived(int64_t packet)
 {
     if (auto found = state_.redPackets.find(packet); found != state_.redPackets.end())

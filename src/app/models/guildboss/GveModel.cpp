@@ -26,7 +26,6 @@ static void goBack(const FightExit& fight)
     app.GuildModel->gveModel().gveEnterReq(stage ? *stage : 0);
 }
 
-/// The box that a request is about.
 template<class Request>
 static GveModel::Box boxOf(const Request& request)
 {
@@ -72,7 +71,6 @@ GveModel::GveModel()
 
 // --- state
 
-/// Of the stages that the guild has won, CLEARED are those of today, PAST those of earlier days.
 GveModel::Stage GveModel::getStageStats(int64_t stage) const
 {
     if (stage > getStage())
@@ -111,7 +109,6 @@ bool GveModel::canGetProgressBox(int64_t stage) const
     return false;
 }
 
-/// The stage's own box. Every member can claim it once the guild has beaten the boss, and gets the same as the others.
 GveModel::BoxState GveModel::getStageBox(int64_t stage) const
 {
     if (vz::contains(data_.stage_box_list(), stage)) // also lists the stages whose prizes have come by mail
@@ -126,7 +123,6 @@ bool GveModel::hasFighter() const
            static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
 }
 
-/// Whether another member's fight will probably finish the boss, so that a fight begun now would come too late.
 bool GveModel::isLastHitNear() const
 {
     return guildboss::isAlmostBeaten(getStage(), data_.stats().rest_hp()) && hasFighter();
@@ -139,8 +135,6 @@ bool GveModel::isFightTimeEnabed()
 
 // --- requests
 
-/// Loads the state. The reply opens the screen at this stage. If the player comes back from a duel that he began in the
-/// rankings, `rankings` says which of them open again.
 void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 {
     stageToOpen_ = stage;
@@ -159,8 +153,6 @@ void GveModel::queryBox(int64_t stage, int box)
     });
 }
 
-/// A box has many lids, with a prize under each. A member opens one of them. `lid` counts from 1, as in the message
-/// about the last hit's box; the message about the other boxes counts from 0.
 void GveModel::openBox(int64_t stage, int box, int64_t lid)
 {
     if (box == guildboss::LAST_HIT_BOX)
@@ -168,6 +160,7 @@ void GveModel::openBox(int64_t stage, int box, int64_t lid)
             request.set_stage(stage);
             request.set_index(lid);
         });
+    // This message counts boxes and lids from 0.
     ask<msg::GveGetProgressBoxReq>([&](auto& request) {
         request.set_stage(stage);
         request.set_progress(box - 1);

@@ -42,7 +42,7 @@ public:
     enum BoxState : int { READY = 1, CLAIMED, NOT_YET };
     BoxState getProgressBoxRecord(int64_t stage, int box) const;
     bool canGetProgressBox(int64_t stage) const;
-    /// The state of the prize for passing a stage.
+    /// The stage's own box, which every member can claim once the guild has beaten the boss.
     BoxState getStageBox(int64_t stage) const;
     static int64_t getMonsterHp(int64_t stage) { return guildboss::healthOf(stage); }
     /// Whether another member is fighting the boss now.

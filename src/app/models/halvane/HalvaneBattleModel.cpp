@@ -70,18 +70,15 @@ int HalvaneBattleModel::killsOf(const Member& member) const
     return known == kills_.end() ? 0 : known->second;
 }
 
-/// The member of the winning team with the most wins. Null if none of them has won a fight: the other team was empty,
-/// or its last member fell together with his opponent.
 const HalvaneBattleModel::Member* HalvaneBattleModel::getMvpInfo() const
 {
     auto& winners = lines_[isWin() ? LINE_LEFT : LINE_RIGHT];
     auto best = std::ranges::max_element(winners, {}, [this](auto& member) { return killsOf(member); });
+    // False if the other team was empty, or if its last member fell together with his opponent.
     bool hasWonFights = best != winners.end() && killsOf(*best) > 0;
     return hasWonFights ? &*best : nullptr;
 }
 
-/// The table of all members with their wins. In each team the one with the most wins is marked as its best ("MVP"). If
-/// nobody has won, that is the first in line.
 std::vector<HalvaneBattleModel::Team> HalvaneBattleModel::getBattleLogInfo() const
 {
     std::vector<Team> teams;

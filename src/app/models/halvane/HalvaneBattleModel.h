@@ -29,7 +29,7 @@ public:
     const Turn* getNextTurnInfo() { return next_ < turns_.size() ? &turns_[next_++] : nullptr; }
 
     bool isWin() const { return !myRoom_.empty() && report_.win() == myRoom_; }
-    /// The member of the winning team with the most wins; null when nobody has won a fight.
+    /// The member of the winning team with the most wins; null when none of them has won a fight.
     const Member* getMvpInfo() const;
     const Prize& getRewardsInfo() const { return prize_; }
     const msg::FinalBattleReport& report() const { return report_; }
@@ -45,7 +45,7 @@ public:
         std::vector<Row> players;
         bool isWin = false;
     };
-    /// The player's team first.
+    /// All members with their wins, the player's team first.
     std::vector<Team> getBattleLogInfo() const;
 
 private:

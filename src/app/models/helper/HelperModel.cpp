@@ -101,8 +101,6 @@ void HelperModel::endWait()
     sign_.close();
 }
 
-/// Sends a request. Until the answer, a sign asks the player to wait, but not for long: then he can go on, and the
-/// answer still counts.
 void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& accepted, const Call& refused,
                           const std::vector<std::string>& headers)
 {
@@ -143,7 +141,6 @@ void HelperModel::reportQuestion(Kind kind, const std::string& content, const st
         });
 }
 
-/// Loads a list of questions and dispatches it with `event`.
 void HelperModel::requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event)
 {
     httpReq(path, toHttpString(form), [this, event](const vz::Json& reply) {
@@ -187,10 +184,9 @@ void HelperModel::upOrDownReq(int64_t question, Vote vote)
 
 // --- pictures
 
-/// Sends the picture much as a web page's form does: a head and the bytes, between two boundary lines. But lines end
-/// with "\n" alone, which the server expects.
 void HelperModel::uploadImg(const std::string& file)
 {
+    // Much like a web page's form, but lines end with "\n" alone, as the server expects.
     const std::string boundary = "-----------------------------HelperModel";
     auto bytes = vz::readFile(file);
     if (!bytes)
@@ -205,7 +201,6 @@ void HelperModel::uploadImg(const std::string& file)
             nullptr, {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
-/// Pictures that were loaded before are on the device, each size in a file of its own.
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)
 {
     constexpr const char* FOLDERS[] = {"uploads/thumb50/", "uploads/thumb500/", "uploads/img/"};

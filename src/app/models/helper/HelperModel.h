@@ -17,12 +17,11 @@ public:
     void acceptReq(int page = 1);
     enum class Vote { Up, Down };
     void upOrDownReq(int64_t question, Vote vote);
-    /// Uploads a picture from the device.
     void uploadImg(const std::string& file);
     void openSubmitPanel() { app.events.dispatch(OPEN_SUBMIT_QUESTION_PANEL_EVENT); }
 
     enum PictureSize { Thumbnail = 1, Medium, Full };
-    /// Downloads a picture, and calls back with the file that has it.
+    /// Calls back with the file of a picture, which is downloaded unless the device has it.
     void loadImg(const std::string& name, PictureSize size, std::function<void(const std::string& file)> call);
 
     struct RenderInfo
@@ -38,7 +37,8 @@ private:
     using Form = std::vector<std::pair<std::string, std::string>>;
     using Call = std::function<void(const nlohmann::json& reply)>;
     Form identityForm() const;
-    /// Blocks all touches until the reply, for three seconds at most. Without a reply neither function is called.
+    /// Blocks all touches until the reply, for three seconds at most. A later one still counts; without any, neither
+    /// function is called.
     void httpReq(const std::string& path, const std::string& body, const Call& accepted, const Call& refused = {},
                  const std::vector<std::string>& headers = {});
     void requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event);

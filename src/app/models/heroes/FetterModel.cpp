@@ -24,7 +24,6 @@ FetterModel::FetterModel()
         tiers_.push_back(&tier);
 }
 
-/// The next tier, which needs more heroes than the player has; null after the last one.
 const table::PokedexTotal* FetterModel::getPokedxTotalData() const
 {
     for (auto tier : tiers_)
@@ -33,7 +32,6 @@ const table::PokedexTotal* FetterModel::getPokedxTotalData() const
     return nullptr;
 }
 
-/// The progress through the tiers, in percent. Each has an equal share of the bar.
 float FetterModel::getPokedxShowPrecent() const
 {
     float share = 100 / static_cast<float>(std::max<size_t>(tiers_.size(), 1));
@@ -85,8 +83,6 @@ static std::map<int64_t, AttributeBonuses> commonBonuses(const std::vector<const
     return vocations;
 }
 
-/// What the collection adds to the heroes of each vocation: what everybody gets, and what the player's heroes of that
-/// vocation add.
 std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
 {
     auto vocations = commonBonuses(tiers_);

@@ -21,13 +21,12 @@ public:
     /// The number of pages that the heroes fill.
     int getHeroCount() const { return (static_cast<int>(heroes_.size()) + HEROES_PER_PAGE - 1) / HEROES_PER_PAGE; }
     const std::vector<const table::PokedexTotal*>& getTotalData() const { return tiers_; }
-    /// The next tier; null when all are reached.
+    /// The next tier of the collection; null when all are reached.
     const table::PokedexTotal* getPokedxTotalData() const;
     /// The progress of the collection, 0 to 100; every tier has an equal share.
     float getPokedxShowPrecent() const;
 
-    /// The bonuses now, by vocation and attribute class. Bonuses for everybody are included where the vocation's list
-    /// has their attribute.
+    /// What the collection adds now to the heroes of each vocation, by attribute class. Includes what everybody gets.
     std::map<int64_t, std::map<int64_t, double>> bonuses() const;
 
 private:

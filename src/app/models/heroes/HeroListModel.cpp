@@ -13,8 +13,6 @@ int64_t HeroListModel::getActiveHeroCost(const Entry& entry)
     return app.configUtils->getActiveHeroGhostStoneCount(entry.info().entry());
 }
 
-/// Makes three lists: heroes whom the player can call now, those for whom he still lacks soul stones ("ghost stones"),
-/// and those whom he has.
 void HeroListModel::dealDatas()
 {
     ready_.clear();

@@ -128,7 +128,6 @@ std::string HeroModel::getStoreKey() const
     return app.roleModel->getRoleIDAndDistrict() + std::to_string(entry());
 }
 
-/// Whether the piece can be awakened and hasn't been yet. Its first awakening is shown to the player.
 bool HeroModel::canAwakenEquipNotify(int64_t position) const
 {
     auto equip = getEquip(position);

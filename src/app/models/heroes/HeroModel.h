@@ -67,7 +67,7 @@ public:
     /// Whether the friendship with this number is active.
     bool getFriendShipOpen(int64_t order) const { return record.friendship() >> order & 1; }
 
-    // The weapon's first awakening is shown once.
+    // Whether the piece can be awakened and hasn't been yet. The flag notes the weapon's first awakening on the device.
     bool canAwakenEquipNotify(int64_t position) const;
     void setEquipAwakenFlag(bool awakened) const;
     bool getEquipAwakenFlag() const;
@@ -97,7 +97,8 @@ public:
     bool canFetter();
     bool isCanActiveFetter();
     bool canTalentUpgrade();
-    /// Whether the player can make so many of an item, in addition to those that he has.
+    /// Whether the player can make `count` of an item, in addition to those that he has. An item without a recipe he
+    /// must have.
     static bool calItemCompose(int64_t item, int64_t count);
     /// Announces friendships whose goals have been reached since the last call.
     void fetterOpenShowJudge();
@@ -106,7 +107,8 @@ public:
     bool canEquipStrong(const msg::HeroEquipRecord& equip);
     bool canEquipQuality(const msg::HeroEquipRecord& equip);
     bool canEquipAwaken(const msg::HeroEquipRecord& equip);
-    /// Whether the gold suffices to bring all pieces to the next mastery level.
+    /// Whether the gold suffices to bring all pieces to the next mastery, which comes at every tenth level. Marks the
+    /// pieces that are below.
     bool calEquipStrongRedStatus();
     bool canArtifactReplace(int slot);
     bool canArtifactIntensify(int slot);

@@ -30,9 +30,9 @@ bool NewTalentModel::isFinished()
     return next().cost_points() == 0;
 }
 
-/// The book of the next talent. After the last one the table names a book that doesn't exist.
 int64_t NewTalentModel::getSelectedIndex()
 {
+    // When all are active, the table names a book behind the last one, which doesn't exist.
     return std::max<int64_t>(1, next().book() - isFinished());
 }
 
@@ -41,7 +41,6 @@ int64_t NewTalentModel::getTalentCount()
     return app.roleModel->getItemNum(ITEM_TALENT_ENTRY);
 }
 
-/// What the active talents add to each attribute. Also lists, with 0, the attributes that only later talents raise.
 std::map<int64_t, double> NewTalentModel::getAttrValues()
 {
     std::map<int64_t, double> sums;

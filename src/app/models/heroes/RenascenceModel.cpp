@@ -249,8 +249,6 @@ void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
 
 // --- soul stones
 
-/// The player's soul stones as the screen lists them. After `reload` the list is made anew. It still goes by the
-/// line-up at the screen's opening, so that no hero's stones move to another group.
 const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList()
 {
     if (stones_)
@@ -261,6 +259,7 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
         auto hero = app.configUtils->getHeroInfoByEntry(heroEntry);
         if (!hero || item->amount <= 0)
             continue;
+        // Goes by the line-up at the screen's opening, so that no hero's stones move to another group.
         auto style = lineupAtOpening_.contains(heroEntry)           ? SoulStone::InLine
                      : app.roleModel->getHeroByHeroEntry(heroEntry) ? SoulStone::Owned
                      : item->amount >= hero->item_num()             ? SoulStone::CanCall
@@ -308,7 +307,6 @@ static void sortTreasure(RenascenceModel::Artifacts& artifacts)
     });
 }
 
-/// The artifacts that were improved: only they give something back.
 RenascenceModel::Artifacts RenascenceModel::getCanReNewData() const
 {
     Artifacts artifacts;

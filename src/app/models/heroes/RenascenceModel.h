@@ -57,7 +57,6 @@ public:
     // --- heroes
     using Heroes = RoleModel::Heroes;
     Heroes getHeroList() const;
-    /// Whether only the hero's quality can be reset.
     bool canOnlyResetQuality(int64_t hero) const { return qualityOnlyHeroes_.contains(hero); }
     Heroes getCanQualityHero() const;
     Heroes getTransformList() const;
@@ -84,11 +83,10 @@ public:
 
     // --- artifacts
     using Artifacts = RoleModel::Artifacts;
-    /// Artifacts that were upgraded or refined, the best first.
+    /// Artifacts that were upgraded or refined, the most improved first: only they give something back.
     Artifacts getCanReNewData() const;
     /// Unworn artifacts that can be changed into others.
     Artifacts getTransferSources() const;
-    /// What an artifact can be changed into.
     static std::vector<const table::ArtifactInfo*> getTransferTargets(const Artifact& source);
 
     // --- element spirits and jewels

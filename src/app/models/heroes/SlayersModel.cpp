@@ -80,8 +80,6 @@ void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
     send(heroRequest<msg::HeroEquipDownStarReq>(hero, position));
 }
 
-/// A hero needs an item in each of his star slots for the next star level. This puts one into a slot; with `onekey`
-/// into all slots for which the player has items.
 void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
 {
     auto request = heroRequest<msg::HeroActiveStarItemReq>(hero);
@@ -99,7 +97,6 @@ void SlayersModel::talentUp(int64_t hero, int64_t wayToPay, int64_t times)
     sendUpgrade(request, AttrStyleTYPE::HERO_TALENT_UP);
 }
 
-/// The result of `talentUp` is only on trial. This makes it the hero's own, or drops it.
 void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
 {
     auto request = heroRequest<msg::TalentUpgradeConfirmReq>(hero);
@@ -136,12 +133,10 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
     send(request);
 }
 
-/// Does nothing if the last upgrade was requested less than 300 milliseconds ago: such a tap isn't meant as another
-/// one.
 void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t levelAfter,
                                       int64_t expAfter)
 {
-    constexpr int64_t SHORTEST_PAUSE = 300;
+    constexpr int64_t SHORTEST_PAUSE = 300; // milliseconds; a quicker tap isn't meant as another one
     int64_t now = std::llround(vz::Clock::get().now() * 1000);
     if (upgradedAt_ && now - *upgradedAt_ < SHORTEST_PAUSE)
         return;
@@ -155,7 +150,6 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ma
     send(request);
 }
 
-/// Sets a gem into a socket of an artifact.
 void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int socket)
 {
     msg::ArtifactGemstoneSetReq request;
@@ -165,7 +159,6 @@ void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int socket)
     sendUpgrade(request, AttrStyleTYPE::ARTIFACT_FUSHI);
 }
 
-/// Takes a gem out of its socket.
 void SlayersModel::removeFuwenRqst(int64_t artifact, int socket)
 {
     msg::ArtifactGemstoneUnsetReq request;
@@ -174,7 +167,6 @@ void SlayersModel::removeFuwenRqst(int64_t artifact, int socket)
     send(request);
 }
 
-/// Makes gems out of lower ones.
 void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 {
     msg::ArtifactGemstoneComposeReq request;
@@ -279,7 +271,6 @@ void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& rep
 
 // --- gains of the last upgrade
 
-/// Stores the hero as he is before an upgrade. After it the screen compares, and shows what he has gained.
 void SlayersModel::setOldHeroData(const HeroModel* hero)
 {
     app.events.dispatch(EQUIP_CLEAR_EVENT_TXT); // removes the texts about earlier gains
@@ -294,7 +285,6 @@ void SlayersModel::setOldHeroData(const HeroModel* hero)
             artifactsBefore_[static_cast<size_t>(slot)] = artifact->record;
 }
 
-/// The attributes that have risen since `setOldHeroData`.
 std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero) const
 {
     std::vector<AttrLine> lines;
@@ -311,7 +301,6 @@ std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero
     return lines;
 }
 
-/// What the hero's last grade has raised.
 std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
 {
     int64_t quality = hero.qualityInfo().sub_entry(); // each quality of a hero has grades of its own
@@ -332,7 +321,6 @@ std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
     return lines;
 }
 
-/// What the last star level has raised.
 std::vector<AttrLine> SlayersModel::getStarUpAttr(const HeroModel& hero) const
 {
     std::vector<AttrLine> lines;
@@ -354,7 +342,6 @@ Rows<table::MasterInfo> SlayersModel::getMasterInfo(int64_t track)
     return app.configUtils->getMasterInfo()[track];
 }
 
-/// A mastery counts the hero's weakest piece of equipment, or his weakest artifact.
 int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 {
     int64_t least = 999; // above any level
@@ -395,7 +382,6 @@ void SlayersModel::setHeroData(const HeroModel& hero)
     equipInfoUpdate(false); // without a message: another hero is shown, nothing has risen
 }
 
-/// Computes the masteries again. With `tells`, those that have risen are announced.
 void SlayersModel::equipInfoUpdate(bool tells)
 {
     auto hero = hero_ ? app.role().getHeroModeByEntry(hero_) : nullptr;

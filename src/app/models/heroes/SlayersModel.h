@@ -27,8 +27,8 @@ public:
     /// Asks what would come back with the last awakening. The answer is the event AWAKENING_REFUND.
     void queryAwakeningRefund(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
-    /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
-    /// has items.
+    /// For the next star level, a hero needs an item in each of his star slots. Puts one into a slot, from 0; with
+    /// `onekey` into all for which the player has items.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
     void talentUp(int64_t hero, int64_t wayToPay, int64_t times);
     /// Keeps the result of `talentUp`, or drops it.
@@ -61,14 +61,14 @@ public:
     const msg::RuneRecord* getRune(int64_t hero, int position) const;
     /// Redrawn attributes that the player hasn't accepted or rejected yet; null without any.
     const msg::RuneRecord* getRedrawnRune(int64_t rune) const;
-    /// Trains the hero so many times, in one of the `trainingWays`, which the server counts from 1.
+    /// `way` is one of the `trainingWays`, counted from 1.
     void heroTrainReq(int64_t hero, int64_t way, int64_t times);
     void heroTrainConfirmReq(int64_t hero, bool ok);
     /// The hero whose last training hasn't been accepted or rejected yet; 0: none.
     int64_t getPendingHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
     /// That hero's power with the training.
     int64_t getPendingAbility() const { return pendingAbility_; }
-    /// The player's items that can be used up for a hero's magic; those that are of no other use come first.
+    /// The player's items that can be used up for a hero's magic, in the order of the screen's list.
     static std::vector<int64_t> getMagicMaterials();
     /// Uses up items for a hero's magic. Without items, diamonds pay for all levels up to `wantedLevel`.
     void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t wantedLevel, const std::vector<int64_t>& items = {},

@@ -76,8 +76,6 @@ bool HeroModel::updateEquipDots()
     return any;
 }
 
-/// Whether the piece can be strengthened by one level now. Like all of the hero's functions that begin with `can`, it
-/// also sets the red dot.
 bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
 {
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
@@ -100,7 +98,6 @@ bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
                 isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && canPayAwakening(*this, equip));
 }
 
-/// Whether the player can pay for strengthening all pieces to the next ten levels. Marks those that are below.
 bool HeroModel::calEquipStrongRedStatus()
 {
     constexpr int64_t STEP = 10;

@@ -31,8 +31,6 @@ std::string AttrLine::valueText() const
     return flag + (number ? vz::numberText(*number) : std::get<std::string>(value));
 }
 
-/// The attributes that have changed, with the difference. Plain numbers are shown rounded up, so the difference is that
-/// of the rounded values.
 std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now)
 {
     std::vector<AttrLine> lines;
@@ -45,7 +43,7 @@ std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std
         AttrLine line{text(attribute->total_lang()), value < old ? "-" : "+"};
         if (isFraction(*attribute))
             line.value = percent(std::abs(value - old) * 100);
-        else
+        else // plain numbers are shown rounded up
             line.value = std::abs(std::ceil(value) - std::ceil(old));
         lines.push_back(line);
     }
@@ -105,7 +103,6 @@ std::string AttributeBonusText::valueText() const
     return "+" + vz::numberText(number) + unit;
 }
 
-/// What has risen for the whole team. Both lists are in the same order.
 std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before, const std::vector<AttributeBonus>& now)
 {
     constexpr int TEXT_TOTAL = 500001013;

@@ -41,9 +41,8 @@ struct AttributeBonus
     int64_t attrClass;
     double value;
 };
-/// Whether bonuses of this class are percentages, which are stored in hundredths of a percent.
 bool isInHundredthsOfPercent(int64_t bonusClass);
-/// The differences between two lists of bonuses with the same classes, for the whole team.
+/// What has risen for the whole team, from two lists of bonuses with the same classes.
 std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before,
                                       const std::vector<AttributeBonus>& now);
 /// A bonus as text: name, number, and "%" for rates.

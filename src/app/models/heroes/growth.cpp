@@ -44,7 +44,6 @@ bool HeroModel::mark(int kind, int slot, bool on)
 
 // --- all steps
 
-/// Updates all red dots of the hero: each of these functions sets its own.
 void HeroModel::calRedPot()
 {
     if (isHeroOwned()) {
@@ -61,8 +60,6 @@ void HeroModel::calRedPot()
     app.events.dispatch(HERO_RED_POT_REFRESH, entry());
 }
 
-/// Whether any upgrade is possible, for marks that tell no more than that, such as those in the town. Each test also
-/// sets the red dot of its upgrade, but the first true one is the last: only `calRedPot` brings all dots up to date.
 bool HeroModel::calHeroUpdate()
 {
     return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() ||
@@ -172,8 +169,6 @@ bool HeroModel::canStarUp()
     return mark(HERO_STAR_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_STAR_UP) && afford());
 }
 
-/// Whether the player can compose so many of an item, in addition to those that he has. Materials that he lacks may
-/// have to be composed first. An item without a recipe he must have.
 bool HeroModel::calItemCompose(int64_t item, int64_t count)
 {
     auto recipe = app.configUtils->getItemCompose(item);
@@ -204,7 +199,6 @@ bool HeroModel::canAdvance()
     return mark(HERO_ADVANCE_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_BREAK) && afford());
 }
 
-/// Whether one of the hero's attributes is still below the limit that training has at his level.
 static bool isBelowTrainingLimit(const HeroModel& hero)
 {
     auto limits = trainingCeiling(hero.info().vocation_id(), hero.level());
@@ -272,7 +266,6 @@ bool HeroModel::isCanActiveFetter()
                 }));
 }
 
-/// Announces the friendships whose goal has just been reached.
 void HeroModel::fetterOpenShowJudge()
 {
     if (!isHeroOwned())

@@ -69,7 +69,6 @@ static void changeRune(const msg::RuneRecord* known, const std::function<void(ms
     app.roleModel->setOneRuneData(rune.id(), &rune);
 }
 
-/// Puts on the rune with this `id`. With id 0 the server first makes one from the `item`.
 void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int position)
 {
     ask<msg::RuneSetReq>([&](auto& request) {
@@ -115,7 +114,6 @@ void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::Run
     setRuneAbility(request.hero_entry(), reply.rune_ability());
 }
 
-/// Redraws the rune's attributes, except for those whose bits are set in `lockedBits`.
 void SlayersModel::runeRefreshReq(int64_t id, int64_t lockedBits, bool paysDiamonds)
 {
     ask<msg::RuneRefreshReq>([&](auto& request) {
@@ -172,7 +170,6 @@ int64_t SlayersModel::getRuneAbility(int64_t hero) const
 
 // --- training
 
-/// Trains the hero so many times. There are several ways of training, with different prices and results.
 void SlayersModel::heroTrainReq(int64_t hero, int64_t way, int64_t times)
 {
     ask<msg::HeroTrainReq>([&](auto& request) {
@@ -210,8 +207,6 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 // --- magic
 
-/// All items that bring experience for a hero's magic, in the order of the screen's list: by kind, then the lowest
-/// quality first, then the smallest amount.
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
     // By the game's rules, the list begins with these kinds and ends with soul stones. In between, the kinds with the
@@ -233,8 +228,6 @@ std::vector<int64_t> SlayersModel::getMagicMaterials()
     return entries;
 }
 
-/// Uses up items for a hero's magic, which gains experience by them. Without items, diamonds pay for all levels up to
-/// `wantedLevel`.
 void SlayersModel::heroMagicLevelupReq(int64_t hero, int64_t place, int64_t wantedLevel,
                                        const std::vector<int64_t>& items, const std::vector<int64_t>& amounts)
 {

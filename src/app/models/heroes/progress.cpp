@@ -132,7 +132,6 @@ Progress HeroModel::getEquipFushiProgressValue() const
 
 // --- needs
 
-/// The items for the next quality of all pieces of equipment.
 HeroModel::NeedItemMap HeroModel::getEquipUpQualityNeed() const
 {
     NeedItemMap need;
@@ -144,7 +143,6 @@ HeroModel::NeedItemMap HeroModel::getEquipUpQualityNeed() const
     return need;
 }
 
-/// The items for the hero's next star level.
 HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
 {
     NeedItemMap need;
@@ -156,8 +154,6 @@ HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
     return need;
 }
 
-/// True if the player must still get this item for the hero's next star level, false if he has it already. Empty for
-/// items that aren't needed for it.
 std::optional<bool> HeroModel::isNeededItem(int64_t item) const
 {
     auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());

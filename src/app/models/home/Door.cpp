@@ -24,7 +24,6 @@ Door::Door(int64_t function, std::function<void()> open)
         vz::logError("Two doors lead to function {}", function);
 }
 
-/// A hub is a screen from which the player chooses one of several modes. Other functions have no modes.
 std::span<const int64_t> modesOf(int64_t hub)
 {
     static const std::map<int64_t, std::vector<int64_t>> HUBS{
@@ -45,7 +44,6 @@ bool Door::has(int64_t function)
     return doors().contains(function) && (modes.empty() || std::ranges::any_of(modes, &Door::has));
 }
 
-/// False if the function can't be opened now.
 bool Door::open(int64_t function)
 {
     if (!has(function))
@@ -58,8 +56,6 @@ bool Door::open(int64_t function)
     return true;
 }
 
-/// Where the button of a task leads, as the tables write it: "fun_940" is the function with this number, and some
-/// functions also have a word of their own. With "jumpToLevel", `extra` tells the kind of stages.
 int64_t functionOf(std::string_view where, int64_t extra)
 {
     constexpr std::string_view FUNCTION = "fun_";

@@ -31,14 +31,13 @@ public:
     static bool open(int64_t function);
 };
 
-/// The modes in a hub, in the order of its cards; empty for any other function. The hub's door, red dot and cards all
-/// follow this list.
+/// The modes among which the player chooses in a hub, in the order of its cards; empty for any other function. The
+/// hub's door, red dot and cards all follow this list.
 std::span<const int64_t> modesOf(int64_t hub);
 
-/// The function for a destination in the tables: "jumpToArena", "fun_940" and so on, with the detail that stands beside
-/// it. 0 for "0" and everything unknown.
+/// The function for a destination in the tables, such as "jumpToArena" or "fun_940"; 0 for an unknown one. With
+/// "jumpToLevel", `extra` tells the kind of stages.
 int64_t functionOf(std::string_view where, int64_t extra = 0);
-/// Whether the player can go to such a destination.
 inline bool canGoTo(std::string_view where, int64_t extra = 0)
 {
     return Door::has(functionOf(where, extra));

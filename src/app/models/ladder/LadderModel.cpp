@@ -31,7 +31,6 @@ LadderModel::~LadderModel()
         send(msg::RealtimeMatchingCancelReq());
 }
 
-/// A guid has two numbers, the player's id and district, with their lowest byte first.
 std::pair<int64_t, int64_t> LadderModel::getIdAndDistrict(std::string_view guid)
 {
     constexpr size_t NUMBER_LENGTH = 4; // bytes

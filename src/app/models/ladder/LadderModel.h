@@ -16,7 +16,7 @@ public:
     enum Catalog { HighestGrade = 1, Own = 2 };
     void realtimeProgressReq(Catalog catalog) { ask(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
-    /// The player's id and district, which make up the id that all servers use.
+    /// Splits a guid, which is valid on all servers, into the player's id and district.
     static std::pair<int64_t, int64_t> getIdAndDistrict(std::string_view guid);
     void requestLadderRanking(Season season) { ask(&msg::RealtimeLadderReq::set_catalog, season); }
 

@@ -15,10 +15,9 @@ int BestLineModel::curSpellIndex() const
     return own == teamSpells_.end() ? 0 : static_cast<int>(own - teamSpells_.begin());
 }
 
-/// Asks the server for line-ups with this spell. Right after the last request it asks nothing and returns false: while
-/// such a question is answered, the game goes on taking taps, and quick ones needn't all be sent.
 bool BestLineModel::getBestLineInfo(int64_t spell)
 {
+    // The game goes on taking taps until the reply comes, and quick ones needn't all be sent.
     constexpr int64_t MIN_INTERVAL = 400; // milliseconds between two requests
     int64_t now = vz::Clock::get().milliseconds();
     if (lastRequest_ && now - *lastRequest_ < MIN_INTERVAL)

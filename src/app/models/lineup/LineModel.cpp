@@ -40,7 +40,7 @@ void LineModel::build()
     getSeverLineInfo(lineTypeId_);
 }
 
-// --- heroes to choose from: all that the player has, called "left". Those in the line-up are also called "right".
+// --- heroes to choose from
 
 const LineHero* LineModel::getLeftHeroInfoByEntry(int64_t hero) const
 {
@@ -63,7 +63,6 @@ void LineModel::sortHeroes()
     std::ranges::stable_sort(leftHeroes_, [this](auto& one, auto& other) { return comesBefore(one, other); });
 }
 
-/// Why the hero can't join the line-up, or `None`. `leaving` is the one whom he would replace.
 LineModel::Refusal LineModel::canUpHero(const LineHero& hero, int64_t leaving) const
 {
     int staying = getLineupNum() - (getHeroRightPos(leaving) ? 1 : 0);
@@ -106,7 +105,6 @@ static std::span<const int> bestPlaces(int64_t job)
     return IN_ORDER; // all others can stand anywhere
 }
 
-/// The hero's place, or the best free one; 0 when none is free.
 int LineModel::getFirstEmptyPos(int64_t hero) const
 {
     if (int place = getHeroRightPos(hero))
@@ -126,9 +124,6 @@ void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
         updateAoyiList(before, hero); // the order in which the heroes cast their ultimates
 }
 
-/// Updates the order in which the heroes cast their ultimates ("aoyi"). `now` is the new hero on a place. He comes
-/// last, unless he is in the order already. Without a new hero (0), the one who stood there `before` is removed. To
-/// replace a hero, callers first clear his place.
 void LineModel::updateAoyiList(int64_t before, int64_t now)
 {
     auto& supers = team().supers;
@@ -141,7 +136,6 @@ void LineModel::updateAoyiList(int64_t before, int64_t now)
         supers.erase(found);
 }
 
-/// Places those of these heroes who can join the line-up.
 void LineModel::checkLineUpInfo(const Units& lineInfo)
 {
     for (size_t i = 0; i < std::min<size_t>(lineInfo.size(), PLACES); i++) {
@@ -167,7 +161,6 @@ void LineModel::getSeverLineInfo(int64_t lineup)
     ask(&msg::QueryLineupReq::set_entry, lineup);
 }
 
-/// Takes over the saved line-up.
 void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
@@ -207,8 +200,6 @@ void LineModel::onQueryLineupRefused(const Reply& reply)
         getSeverLineInfo(lineTypeId_);
 }
 
-/// Asks the server for the power of the line-up, but at most five times a second. If it doesn't ask after a change, the
-/// editor goes on showing the sum of the heroes' powers.
 void LineModel::getServerAbility()
 {
     constexpr int64_t MIN_INTERVAL = 200; // milliseconds
@@ -260,13 +251,12 @@ void LineModel::saveLineInfo()
     app.events.dispatch(LINE_UP_BACK_EVENT, units);
 }
 
-/// Adds up the power, since the server's answer to the last change may still be on its way.
 void LineModel::reAbilityValue() const
 {
+    // The sum, because the server's answer to the last change may still be on its way.
     app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
 }
 
-/// Tells the buttons that open the editor whether the line-up has room for another hero. Then they wear a red dot.
 void LineModel::canHeroLineUp() const
 {
     if (lineTypeId_ == LINEUP_TYPE_MATCH_A || lineTypeId_ == LINEUP_TYPE_MATCH_B) // the tournament's have no dot

@@ -33,17 +33,17 @@ public:
     /// Loads the line-up. Called after construction, so that subclasses are complete.
     virtual void build();
 
-    // --- heroes to choose from
+    // --- heroes to choose from, called "left"
     /// Sorted as in the editor's list.
     const std::vector<LineHero>& getLeftHeroes() const { return leftHeroes_; }
     const LineHero* getLeftHeroInfoByEntry(int64_t hero) const;
     enum Refusal { None, Full, IsPlaced, HasFallen };
-    /// Why a hero can't join the line-up. `leaving` is a hero who would be replaced.
+    /// Why a hero can't join the line-up, or `None`. `leaving` is a hero who would be replaced.
     Refusal canUpHero(const LineHero& hero, int64_t leaving = 0) const;
     /// How many heroes may fight.
     virtual RoleModel::LineUpLimit getCanLineUpNum() const { return app.roleModel->getCanLineUpNum(); }
 
-    // --- formation
+    // --- formation: the heroes in the line-up, called "right"
     virtual const Units& getRightHeroes() const { return team_.units; }
     const Units& getOldRightHeroes() const { return oldRightHeroes_; }
     int64_t heroAt(int place) const { return getRightHeroes()[static_cast<size_t>(place - 1)]; }
@@ -51,7 +51,8 @@ public:
     /// The ribbon on the card of a placed hero; null for the others.
     virtual const char* getHeroIconLineStyle(int64_t hero) const;
     int getLineupNum() const;
-    /// The free place for a hero: defenders go to the front row, all others to the back, the middle first.
+    /// The hero's place or, if he has none, the best free one: defenders go to the front row, all others to the back. 0
+    /// when none is free.
     int getFirstEmptyPos(int64_t hero) const;
     /// Puts a hero on a place; 0 clears it. A new hero's ultimate comes last, unless KEEPS_ORDER is set.
     virtual void lineupHero(int place, int64_t hero, bool keepsOrder = false);
@@ -70,7 +71,8 @@ public:
     int64_t getLineTypeId() const { return lineTypeId_; }
     void setLineTypeId(int64_t lineup) { lineTypeId_ = lineup; }
     virtual void getSeverLineInfo(int64_t lineup);
-    /// Asks the server for the power of the edited line-up; SHOW_ABILITY_TEMP follows.
+    /// Asks the server for the power of the edited line-up, at most five times a second; SHOW_ABILITY_TEMP follows.
+    /// Until then the editor shows the sum of the heroes' powers.
     void getServerAbility();
     virtual void saveLineInfo();
     /// Tell other screens the line-up's power, and whether it has room for more heroes.
@@ -126,7 +128,8 @@ protected:
     void placeSaved(const Units& saved);
     /// Places the heroes that may join. Those who are already placed stay.
     void checkLineUpInfo(const Units& lineInfo);
-    /// Updates the order of ultimates after a change of heroes on a place.
+    /// Updates the order of ultimates ("aoyi"): `now` comes last, unless he is in it already. If `now` is 0, `before`
+    /// leaves it. To replace a hero, first clear his place.
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();

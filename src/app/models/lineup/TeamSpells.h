@@ -13,5 +13,5 @@ struct TeamSpell
     int64_t level;
 };
 
-/// Sorted by that level.
+/// All team spells, sorted by the level that unlocks them.
 std::vector<TeamSpell> getTeamSpells();

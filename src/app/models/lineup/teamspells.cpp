@@ -19,7 +19,6 @@ std::string valueText(const table::AttributeInfo& attribute, double value)
     return std::to_string(static_cast<int64_t>(std::ceil(value)));
 }
 
-/// The spell that the team casts at that level.
 const table::SpellInfo* spellAtLevel(const table::SpellTeamUpgrade* step)
 {
     return step && step->bind_spell_size() > 1 ? app.configUtils->getSpellInfoByEntry(step->bind_spell(1)) : nullptr;
@@ -51,7 +50,6 @@ std::string bonusText(const table::SpellTeamUpgrade& step, const table::Attribut
 
 }
 
-/// All team spells, with the player's level at which each opens.
 std::vector<TeamSpell> getTeamSpells()
 {
     std::vector<TeamSpell> spells;
@@ -91,7 +89,6 @@ std::vector<const LineModel::Step*> LineModel::getAllActiveTeamSpell() const
     return active;
 }
 
-/// What all learned team spells add to the attributes together.
 std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
 {
     struct Sum
@@ -116,7 +113,6 @@ std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
     return bonuses;
 }
 
-/// The attributes that a team spell raises now, and at its next level.
 std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) const
 {
     std::vector<Bonus> bonuses;
@@ -135,8 +131,6 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     return bonuses;
 }
 
-/// What the spell does now, and from which level on it does something else: most levels only raise attributes. If no
-/// later level changes what it does, the highest one is shown as the next.
 LineModel::NextEffect LineModel::getNextTeamSpellInfo(int64_t spell) const
 {
     int64_t level = getTeamSpellLevel(spell);

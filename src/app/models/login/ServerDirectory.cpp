@@ -89,7 +89,6 @@ void ServerDirectory::post(const char* key, const std::string& form, std::functi
     vz::Http::get().send({.address = getGMURL(key), .method = "POST", .body = form}, ownerRef(), std::move(done));
 }
 
-/// Loads the recommended servers, those under maintenance, and the operators' notice. Signing in goes on without them.
 void ServerDirectory::getRecommendServer(std::function<void()> done)
 {
     auto& sdk = *app.vantorsdk;

@@ -13,7 +13,8 @@ struct HttpResponse;
 class ServerDirectory : public vz::Owner
 {
 public:
-    /// Loads recommendations and the notice. Calls back even when that fails: then there just aren't any.
+    /// Loads the recommended servers, those under maintenance, and the operators' notice. Also calls back when that
+    /// fails: signing in goes on without them.
     void getRecommendServer(std::function<void()> done);
     /// Loads the servers into `app.userModel`. `done` gets an error code, or an empty text.
     void getServerList(std::function<void(const std::string& error)> done);

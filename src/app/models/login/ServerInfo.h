@@ -22,7 +22,7 @@ struct ServerInfo
     /// Reads an entry of the list, in either of its formats.
     static ServerInfo from(const nlohmann::json& entry);
 
-    /// The first and the last four digits of `server_id`.
+    /// The first four digits of `server_id`, which stand for the operator, and the last four.
     int64_t opKey() const;
     int64_t number() const { return server_id % 10000; }
 };

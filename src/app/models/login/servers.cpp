@@ -8,8 +8,6 @@
 #include "vz/Storage.h"
 #include "vz/ranges.h"
 
-/// Reads an entry of the server list, which the service sends in several formats. In the flat one, an entry tells for
-/// how many days the server has been open (`open_days`), in the others since when (`opentime`).
 ServerInfo ServerInfo::from(const vz::Json& entry)
 {
     auto number = [&](const char* name, double fallback = 0) {
@@ -32,7 +30,6 @@ ServerInfo ServerInfo::from(const vz::Json& entry)
     return server;
 }
 
-/// The first four digits of the id, which stand for the operator.
 int64_t ServerInfo::opKey() const
 {
     int64_t key = server_id;
@@ -81,7 +78,6 @@ static void markRecommended(std::vector<ServerInfo>& servers, const std::vector<
             server.is_recommend = true;
 }
 
-/// Selects the server on which the player was last, else the first recommended one, else the first of the list.
 void UserModel::selectServer(const std::vector<int64_t>& recommended)
 {
     markRecommended(servers_, recommended);

@@ -46,7 +46,6 @@ bool MineLineModel::comesBefore(const LineHero& one, const LineHero& other) cons
     return LineModel::comesBefore(one, other);
 }
 
-/// Sends this team to the point for which the player has chosen it.
 void MineLineModel::requestLineup()
 {
     if (app.mineModel) // null once the player has left the mines

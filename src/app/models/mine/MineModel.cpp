@@ -266,7 +266,6 @@ const table::MineralInfo& MineModel::infoOf(const MinePointData& point)
     return row ? *row : table::MineralInfo::default_instance();
 }
 
-/// The yield of one minute: the table has that of MINING_AWARD_SECOND seconds.
 int64_t MineModel::getAwardNum(int64_t amount)
 {
     double minutes = static_cast<double>(setting("MINING_AWARD_SECOND")) / 60;
@@ -281,7 +280,6 @@ Prizes MineModel::getMineAwardsPerMin(const MinePointData& point)
     return prizes;
 }
 
-/// The extra price of a forced attack: one on a point that is still protected.
 Prizes MineModel::getRoomForceAttrCost() const
 {
     auto room = getCurrentRoomInfo();
@@ -294,8 +292,6 @@ Prizes MineModel::getRoomPVEAward() const
     return room ? Prizes{scorePrize(room->score_pve_success())} : Prizes();
 }
 
-/// The line-up with which the player holds this point. If he doesn't hold it, a line-up that is free to take it; 0 when
-/// both hold other points.
 int64_t MineModel::getMineLineType(int64_t mine) const
 {
     auto held = getMyMines();

@@ -51,7 +51,6 @@ public:
     /// The position of a point, from the centre of the room's picture; y points up.
     static vz::Vec2 getMinePos(int64_t kind, size_t index);
     const MinePointData* getMinePointDataById(int64_t mine) const;
-    /// Whether the player holds the point.
     static bool isOwn(const MinePointData& point) { return point.status() == MINE_OCCUPIED && point.isoccupy(); }
     std::vector<const MinePointData*> getMyMines() const;
     int64_t getRefreshTime() const { return room_.refrest_time(); }
@@ -61,10 +60,10 @@ public:
 
     // --- yields and costs of points
     static const table::MineralInfo& infoOf(const MinePointData& point);
-    /// Converts an amount for each unit of time (MINING_AWARD_SECOND) into one a minute.
+    /// The yield of one minute. `amount` is that of MINING_AWARD_SECOND seconds, as in the table.
     static int64_t getAwardNum(int64_t amount);
     static Prizes getMineAwardsPerMin(const MinePointData& point);
-    /// The price of attacking a point that is still protected.
+    /// The extra price of attacking a point that is still protected.
     Prizes getRoomForceAttrCost() const;
     /// The score for a win against guards.
     Prizes getRoomPVEAward() const;

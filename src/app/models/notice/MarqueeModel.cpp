@@ -95,7 +95,6 @@ std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
     return text(row->body(), {words.begin(), words.end()});
 }
 
-/// With `force`, notices are shown even if `setFilter` hides their kind.
 void MarqueeModel::showNotices(const Notices& notices, bool force)
 {
     constexpr int64_t SHOWN_FROM_LEVEL = 6;

@@ -69,7 +69,6 @@ static const char* faultOf(const vz::HttpResponse& answer)
     return vz::kindOfPicture(answer.body) ? nullptr : "2, the answer is no picture";
 }
 
-/// Loads and stores the notice's picture. Then the notice can be shown, so it joins the queue.
 void NoticeModel::loadPic(const msg::GameNotice& notice)
 {
     vz::Http::get().send({.address = getGMURL("noticePic") + notice.pic(), .headers = {"Accept-Encoding: gzip"}},

@@ -11,7 +11,6 @@ public:
     void noticeUpdate(Notices notices);
     /// Removes and returns the next notice; without an id when there is none left.
     msg::GameNotice getNoticeData();
-    /// The path of a notice's picture.
     static std::string pictureOf(const msg::GameNotice& notice);
 
 private:

@@ -23,7 +23,6 @@ std::string color(const std::string& quality)
     return colors::toText(colors::QUALITY_COLOR[number(quality)]);
 }
 
-/// The name in a row, or the argument itself when there is no such row.
 template<class Row>
 std::string nameOr(const Row* row, const std::string& argument)
 {
@@ -52,8 +51,6 @@ std::string astrologyPrize(int64_t type, const std::string& id)
 
 }
 
-/// The server sends ids of texts, heroes and items, and numbers of qualities. Replaces them by the names and colours
-/// that the notice's text shows.
 std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string> arguments)
 {
     auto& tables = *app.configUtils;
@@ -120,8 +117,6 @@ NoticePrize readPrize(const std::string& argument)
     return {number(parts[0]), parts.size() > 1 ? number(parts[1]) : 1};
 }
 
-/// Lists prizes in the form that the server uses too, ",NAME×2|#ffe27a" for each. `readableNotice` makes coloured text
-/// of it.
 std::string prizeText(const std::vector<NoticePrize>& prizes)
 {
     std::string words;
@@ -132,7 +127,6 @@ std::string prizeText(const std::vector<NoticePrize>& prizes)
     return words;
 }
 
-/// Turns ",NAME|#ffe27a" into " #ffe27aNAME#ffffff".
 std::string readableNotice(std::string text)
 {
     constexpr size_t COLOR = 7; // length of "#ffe27a"

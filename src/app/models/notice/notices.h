@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-/// Prepares the arguments for a notice's text: it replaces ids of heroes, items and the like by names, and qualities by
-/// colours. The chat and the marquee share it. Other arguments stay as they are.
+/// Replaces ids in the arguments of a notice's text by names, and qualities by colours. All other arguments stay as
+/// they are.
 std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string> arguments);
 
 /// A prize in the arguments of a notice.
@@ -14,7 +14,7 @@ struct NoticePrize
     int64_t amount = 1;
 };
 NoticePrize readPrize(const std::string& argument);
-/// ",name x2|colour" for each known item.
+/// Lists prizes in the form that the server uses, too: ",NAME×2|#ffe27a" for each.
 std::string prizeText(const std::vector<NoticePrize>& prizes);
-/// Moves the colour of each prize in front of its name, where the rich text needs it.
+/// Makes coloured text of such a list: " #ffe27aNAME×2#ffffff" for each prize.
 std::string readableNotice(std::string text);

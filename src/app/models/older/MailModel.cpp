@@ -23,7 +23,6 @@ const msg::ClientMail* MailModel::GetMailById(int64_t id) const
     return nullptr;
 }
 
-/// The mail's position among the unread or the read mails, from 1. `StatsNow` tells in which of these lists it is.
 std::optional<int> MailModel::GetMailIndexById(int64_t id) const
 {
     for (auto list : {&unread_, &read_})
@@ -39,7 +38,6 @@ MailModel::Status MailModel::StatsNow(int64_t id) const
     return isMailRead(id) ? Read : Nowhere;
 }
 
-/// Moves a mail from the unread to the read ones. The older screen calls this when the server has opened the mail.
 void MailModel::ChangeStats(int64_t id)
 {
     auto mail = findMail(unread_, id);

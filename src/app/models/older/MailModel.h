@@ -16,7 +16,7 @@ public:
     const std::vector<int64_t>& getOverFlowItem() const { return overflow_; }
 
     const msg::ClientMail* GetMailById(int64_t id) const;
-    /// The mail's position in its list, from 1.
+    /// The mail's position among the unread or the read ones, from 1. `StatsNow` tells in which of these lists it is.
     std::optional<int> GetMailIndexById(int64_t id) const;
     enum Status { Unread, Read, Nowhere };
     Status StatsNow(int64_t id) const;

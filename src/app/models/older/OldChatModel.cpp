@@ -177,7 +177,6 @@ void OldChatModel::append(const std::string& gtype, const Message& message)
     events.dispatch(CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, gtype);
 }
 
-/// Sends a message, and shows it without waiting for the service.
 bool OldChatModel::sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content)
 {
     auto group = getGroupInfoByType(gtype);
@@ -239,7 +238,6 @@ void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::s
     app.chatModel->openChatDetailPanel();
 }
 
-/// Reads a message. Plain text is smaller here than in the present chat.
 ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr int SIZE = 18;
@@ -252,7 +250,6 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
     return data;
 }
 
-/// The name of a chat group.
 std::string OldChatModel::getLangByType(const std::string& gtype)
 {
     enum Text : int64_t { TEXT_SYSTEM = 48040, TEXT_WORLD = 48041 };
@@ -295,7 +292,6 @@ void OldChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
         events.dispatch(FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT);
 }
 
-/// Removes the partner from the stored list.
 void OldChatModel::removeRecentlyForData(const msg::FriendInfo& partner)
 {
     auto stored = storedPartners();
@@ -327,7 +323,6 @@ void OldChatModel::onPlayerTalkRes(const msg::PlayerTalkRes& reply)
     events.dispatch(CHAT_GET_PLAYER_BASE_INFO_EVENT);
 }
 
-/// The player's own record, or what is stored of somebody else.
 std::optional<msg::TalkPlayer> OldChatModel::getPlayerInfo(int64_t rid, int64_t sid)
 {
     auto& role = app.role();

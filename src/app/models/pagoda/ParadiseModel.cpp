@@ -72,20 +72,17 @@ void ParadiseModel::back(const FightExit& fight)
 
 // --- state
 
-/// Null when the chapter isn't open yet.
 const msg::PagodaChapter* ParadiseModel::getChapterStatus(int64_t chapter) const
 {
     auto found = std::ranges::find(data_.chapters(), chapter, &msg::PagodaChapter::entry);
     return found == data_.chapters().end() ? nullptr : &*found;
 }
 
-/// The same record, for a change.
 msg::PagodaChapter* ParadiseModel::chapterToChange(int64_t chapter)
 {
     return const_cast<msg::PagodaChapter*>(getChapterStatus(chapter));
 }
 
-/// The open chapters, and a few beyond them.
 std::vector<const table::PagodaChapterInfo*> ParadiseModel::getChapterInfo() const
 {
     constexpr int64_t CHAPTERS_AHEAD = 3;
@@ -116,7 +113,6 @@ std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
-/// Stores on the device that the chapter has been announced to the player. Returns false if it already had been.
 bool ParadiseModel::markAnnounced(int64_t chapter)
 {
     constexpr double FIRST_CHAPTER = 1; // open from the beginning, so never announced
@@ -130,8 +126,6 @@ bool ParadiseModel::markAnnounced(int64_t chapter)
 
 // --- requests
 
-/// Called when the player taps the floor on which he stands. Opens the panel for what waits there. Most panels need
-/// something from the server first, and open with its reply.
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
@@ -179,11 +173,10 @@ ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& 
 
 // --- replies
 
-/// Takes over what a reply tells about the climb. A type of reply may lack some of these fields, which `requires` finds
-/// out, and a reply may leave a field out, which then hasn't changed.
 template<class Reply>
 void ParadiseModel::updateClimb(const Reply& reply)
 {
+    // A type of reply may lack some of these fields. What a reply leaves out hasn't changed.
     if constexpr (requires { reply.has_status(); })
         if (reply.has_status())
             data_.set_status(reply.status());

@@ -50,13 +50,12 @@ public:
     std::vector<const table::PagodaChapterInfo*> getChapterInfo() const;
     /// The player's floor; null outside of the tower.
     const table::PagodaFloorInfo* floor() const;
-    /// Whether the next floors of this climb can be swept now.
     bool canSweep() const;
     /// The price for reviving after a defeat: the item and the amount.
     std::pair<int64_t, int64_t> getReliveCost() const;
     /// Whether the fight before was won, so that the figure has to move up. True only once.
     bool takeVictory() { return std::exchange(hasWon_, false); }
-    /// Returns false when the chapter has been announced before.
+    /// Notes on the device that the chapter has been announced. Returns false if it had been before.
     bool markAnnounced(int64_t chapter);
 
     // --- requests
@@ -74,7 +73,7 @@ public:
     void requestQuit() { send(msg::PagodaQuitEventReq()); } // leaves a floor with buffs or a box
     /// Pays for opening the floor's box so many times, and opens it.
     void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
-    /// Buys a buff. `place` counts from 1.
+    /// `place` counts from 1.
     void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
     // A sweep skips the fights, opens their boxes, goes on to the buffs, and from each offer of buffs to the next.
     void requestCleanInfo() { send(msg::PagodaCleanReq()); }

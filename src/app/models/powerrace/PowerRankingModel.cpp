@@ -38,7 +38,6 @@ static bool getsPrize(const PowerRankingModel::Place& place)
     return place.rank > 0 && place.rank <= PLACES_WITH_PRIZES && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
 }
 
-/// The places that win a prize.
 std::vector<PowerRankingModel::Place> PowerRankingModel::getRankingAwardAry() const
 {
     std::vector<Place> places;
@@ -83,7 +82,6 @@ HeroModel* PowerRankingModel::getHeroInfo()
     return app.role().getHeroModeByEntry(getHeroEntry());
 }
 
-/// Large numbers are shown in ten thousands, whole ones without a fraction.
 std::string PowerRankingModel::getFormatStr(int64_t ability)
 {
     constexpr int64_t LARGE = 10000, TEXT_LARGE = 48043;
@@ -102,7 +100,6 @@ PowerRankingModel::Time PowerRankingModel::getTimeForamt(int64_t seconds)
     return {seconds / vz::DAY, app.timeUtils.timeToString(seconds % vz::DAY)};
 }
 
-/// Seconds until the race ends, at the time POWER_RACE_ENDS of its last day.
 int64_t PowerRankingModel::getTimeLeft()
 {
     int64_t daysLeft = lastDayOfPowerRace() - app.role().getServerOpenDays();

@@ -35,7 +35,6 @@ PlayerModel::PlayerModel()
 
 // --- head and frame
 
-/// All avatars: first those that the player can choose, the new ones before the others.
 std::vector<PlayerModel::Avatar> PlayerModel::getAvatarSortInfo(const msg::QueryAvatarRes& owned)
 {
     constexpr int64_t HEAD = 1; // the catalog of heroes' heads; players can't choose from the others
@@ -96,7 +95,6 @@ void PlayerModel::onChangeAvatarRes(const msg::ChangeAvatarRes& reply)
 
 // --- figure
 
-/// The figures ("models") that can stand for the player: one for each of his heroes.
 std::vector<int64_t> PlayerModel::getAllRoleModel()
 {
     std::vector<int64_t> models;

@@ -38,7 +38,7 @@ public:
     /// Those that the player may choose come first.
     static std::vector<Avatar> getAvatarSortInfo(const msg::QueryAvatarRes& owned);
     static std::vector<Frame> getFrameSortInfo(const msg::QueryAvatarRes& owned);
-    /// The figures of the player's heroes; each hero has only one.
+    /// The figures ("models") that can stand for the player: one for each of his heroes.
     static std::vector<int64_t> getAllRoleModel();
 
     /// The price in diamonds; 0: free.

@@ -119,7 +119,6 @@ RankingModel::Tab RankingModel::guilds()
             .request = extraRankingRequest(EXTRA_GUILDS)};
 }
 
-/// The places that get a row's prizes. A row only has the last one: the first follows the row before.
 std::string RankingModel::placeRangeText(int64_t last, const std::vector<Setting::Numbers>& prizes)
 {
     for (size_t i = 1; i < prizes.size(); i++) {
@@ -143,7 +142,6 @@ size_t RankingModel::getIndexByRankType(int64_t rank_type) const
     return tab == tabs_.end() ? 0 : static_cast<size_t>(tab - tabs_.begin());
 }
 
-/// The list of the tab with this index, not of a type, in spite of the name. Null until it has been loaded.
 const RankingModel::Page* RankingModel::getRankDataByType(size_t index) const
 {
     auto page = pages_.find(index);

@@ -66,7 +66,7 @@ public:
     };
     /// Guilds by their members' total power.
     static Tab guilds();
-    /// The text for the places that get a prize, such as "4-10" or "3". `last` is the last of them, `prizes` has pairs
+    /// The text for the places that get a prize, such as "4-10" or "3". `last` is the last of them. `prizes` has pairs
     /// of last place and prize.
     static std::string placeRangeText(int64_t last, const std::vector<Setting::Numbers>& prizes);
     struct Page
@@ -83,7 +83,7 @@ public:
     const std::vector<Tab>& getFuncs() const { return tabs_; }
     /// 0 when there is no such tab.
     size_t getIndexByRankType(int64_t rank_type) const;
-    /// Null until the list has been loaded.
+    /// The list of the tab with this index, not of a type, in spite of the name. Null until it has been loaded.
     const Page* getRankDataByType(size_t index) const;
     void requestRanking(size_t index);
 

@@ -109,8 +109,6 @@ static std::vector<int64_t> prizesIn(const std::set<int64_t>& groups, bool withI
     return entries;
 }
 
-/// The heroes that the player can draw from a pool, the rarest first. The common pool also has heroes of whom it only
-/// gives soul stones.
 std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
 {
     constexpr int64_t COMMON_CLASS = 1, DIAMOND_CLASS = 2;

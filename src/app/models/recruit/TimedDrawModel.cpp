@@ -227,7 +227,6 @@ void LimitedTimeGodModel::onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQu
     events.dispatch(MAIN_DATA);
 }
 
-/// Notes which servers share this draw.
 void LimitedTimeGodModel::onGlobalTimedHeroQueryServersRes(const msg::GlobalTimedHeroQueryServersRes& reply)
 {
     servers_.clear();

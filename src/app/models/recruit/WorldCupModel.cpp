@@ -86,7 +86,6 @@ const WorldCupModel::Slot* WorldCupModel::getAnotherTeam(int64_t id) const
     return nullptr;
 }
 
-/// The round that is played next; 0 when the cup is over.
 int64_t WorldCupModel::stageToday() const
 {
     constexpr int64_t CHAMPION = 1; // a round of one team, which nobody plays

@@ -76,7 +76,6 @@ bool RobHolyEquipModel::isCanCompose(int64_t relic)
     return getComposeNumByEntry(relic) > 0;
 }
 
-/// Whether the player can look for pieces of a relic. Better ones require that he already has some.
 bool RobHolyEquipModel::isCanRobArtifactByEntry(int64_t relic)
 {
     auto row = app.configUtils->getArtifactInfo(relic);
@@ -92,8 +91,6 @@ int64_t RobHolyEquipModel::getArtifactEntryByPiece(int64_t piece)
     return 0;
 }
 
-/// The relics that the player can look for: first those that are only material for others, then the rest. In both
-/// groups the best come first, and equally good ones are sorted by entry.
 std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
 {
     std::vector<Relic> relics;
@@ -126,7 +123,6 @@ static RobHolyEquipModel::Relic firstSelection()
     return relics.empty() ? nullptr : relics.front();
 }
 
-/// The selected relic. If the player can't look for it any more, another one is selected.
 RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
 {
     if (isCanRobArtifactByEntry(selected_))
@@ -311,8 +307,6 @@ void RobHolyEquipModel::onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply)
     events.dispatch(RH_TASK_DATA_UPDATE);
 }
 
-/// Open tasks come first. In both groups they are sorted by their kind: relics composed, pieces found, robbers
-/// repelled, and attempts.
 std::vector<RobHolyEquipModel::Task> RobHolyEquipModel::getTaskData() const
 {
     std::vector<Task> tasks;

@@ -30,7 +30,6 @@ bool isWithin(const msg::ClientActivitySwitch& window)
 
 }
 
-/// False for a timed activity that the operators don't let run now. True for all other functions.
 bool RoleModel::isRunningIfTimed(int64_t function) const
 {
     constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,
@@ -40,8 +39,6 @@ bool RoleModel::isRunningIfTimed(int64_t function) const
     return app.activityModel && app.activityModel->isGMActivityIconVisible(function);
 }
 
-/// Some functions are only open during an activity of the operators. Tells whether this one was when `updateFlag` last
-/// checked.
 bool RoleBase::getFlag(int64_t function) const
 {
     auto found = state_.openFlags.find(function);
@@ -57,7 +54,6 @@ void RoleModel::updateFlag(int64_t function)
     });
 }
 
-/// The discount that the operators give on a function ("distance" in the name means discount), or null.
 const msg::DiscountActivity* RoleModel::getDistanceInfoByFuncId(int64_t function) const
 {
     auto found = state_.discounts.find(function);
@@ -72,7 +68,6 @@ void RoleModel::setHomeUIActivityRed(int64_t function, bool on)
         state_.homeActivityDots.erase(function);
 }
 
-/// Checks whether the draw for a hero of limited time ("limite god") is shown now. Notes and returns it.
 bool RoleModel::updateLimiteGodFlag()
 {
     auto& window = state_.timedHero;
@@ -80,7 +75,6 @@ bool RoleModel::updateLimiteGodFlag()
     return state_.timedHeroIsOpen;
 }
 
-/// How many times as much as usual a mode gives, during an activity of the operators.
 int64_t RoleBase::getActivityDropValueByType(int64_t kind) const
 {
     for (auto& drop : state_.activityDrops)
@@ -96,7 +90,6 @@ void RoleModel::fundInfoReq()
     send(msg::FundQueryReq());
 }
 
-/// Notes that the player has bought the growth fund.
 void RoleModel::markFundBought()
 {
     if (!state_.fund) // the server's reply with the state of the fund never came
@@ -124,7 +117,6 @@ bool RoleModel::isShowFund() const
     return claimed < std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
 }
 
-/// Notes that the player has claimed the prize for signing in on so many days.
 void RoleModel::markLoginClaimed(int64_t days)
 {
     for (auto& row : state_.loginAccumulate)

@@ -33,7 +33,6 @@ const Artifact* RoleModel::getArtifactById(int64_t id) const
     return found == state_.artifacts.end() ? nullptr : &found->second;
 }
 
-/// The artifacts that a hero wears.
 RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
 {
     Artifacts worn;
@@ -69,7 +68,6 @@ ArtifactBonds artifactBondsOf(const RoleModel& role, int64_t hero)
 
 }
 
-/// The artifacts that no hero wears, sorted by how well they suit this hero. 0: for no hero in particular.
 RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
 {
     auto bonds = hero ? artifactBondsOf(*this, hero) : ArtifactBonds();
@@ -91,27 +89,24 @@ RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
     return unequipped;
 }
 
-/// Whether an artifact may be used up for others.
 static bool canBeMaterial(const Artifact& artifact)
 {
     return artifact.isUnequipped() && artifact.record.refine_level() < 1;
 }
 
-/// The artifacts that can be used up for others, by their catalog, and in each catalog the least valuable first. Those
-/// that are only good for this have the catalog 0, so they are in front.
 RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
 {
     Artifacts materials;
     for (auto& [id, artifact] : state_.artifacts)
         if (canBeMaterial(artifact))
             materials.push_back(&artifact);
+    // Those that are good for nothing else have the catalog 0, so they come first.
     std::ranges::stable_sort(materials, {}, [](auto artifact) {
         return std::tuple(artifact->info->catalog(), artifact->info->quality(), artifact->record.level());
     });
     return materials;
 }
 
-/// Chooses artifacts to be used up for another one, the least valuable first, until they give it enough experience.
 RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
 {
     constexpr int64_t MAX_QUALITY = 3; // better ones are only chosen if they are good for nothing else
@@ -197,7 +192,6 @@ bool RoleModel::isHaveArtifactCanCompose() const
                                [&](auto& info) { return hasPieces(*this, info); });
 }
 
-/// The gems for artifacts that the player has.
 std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
 {
     std::vector<const OwnedItem*> gems;
@@ -207,8 +201,6 @@ std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
     return gems;
 }
 
-/// The level that the artifact reaches with so much more experience, and what is left over then. The player's own level
-/// limits it.
 RoleModel::ReachedLevel RoleModel::getMaxLevel(const Artifact& artifact, int64_t experience) const
 {
     auto [level, exp] = levelAfter(artifact.record, *artifact.info, experience, getRoleLevel());
@@ -261,7 +253,6 @@ RoleModel::RefineLimit RoleModel::getArtifactRefineLimitMaxLevelByPosition() con
     return {app.configUtils->getArtifactRefineMaxLevel(), setting("ARTIFACT_REFINE_MICRO_NUM")};
 }
 
-/// How many levels the player's gold suffices for, at most five.
 int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) const
 {
     constexpr int64_t AT_ONCE = 5;

@@ -113,7 +113,6 @@ static void applySpirits(RoleState& state, const msg::QueryMyselfHeroRes& snapsh
     }
 }
 
-/// Takes over the heroes, and what belongs to them.
 void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 {
     applyArtifacts(state_, snapshot);
@@ -216,8 +215,6 @@ RoleModel::Heroes RoleModel::getAllHeroes() const
     return heroes;
 }
 
-/// The heroes whom the player doesn't have, each with the number of its soul stones ("ghost stones"). Enough of them
-/// call the hero.
 std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
 {
     std::vector<GhostStone> stones;
@@ -249,8 +246,6 @@ void RoleModel::setOldHeroList()
         state_.heroesBefore.emplace(entry, *hero);
 }
 
-/// The hero as he was at `setOldHeroList` and as he is now, whether he has changed or not. Empty if the player hasn't
-/// had him at both times.
 std::optional<RoleModel::HeroPair> RoleModel::getOneChangedHero(int64_t hero) const
 {
     auto before = state_.heroesBefore.find(hero);
@@ -295,7 +290,6 @@ void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t a
     send(request);
 }
 
-/// Sends a request that makes a hero stronger. `kind` (AttrStyleTYPE) and the equipment's `position` say in which way.
 void RoleModel::sendUpgrade(const Message& request, int kind, int64_t position)
 {
     send(request);
@@ -304,7 +298,6 @@ void RoleModel::sendUpgrade(const Message& request, int kind, int64_t position)
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});
 }
 
-/// Whether the player can make any hero of the main line-up stronger, or call a new hero.
 bool RoleModel::canHeroUpdate() const
 {
     auto canGrow = [this](int64_t entry) {
@@ -314,7 +307,6 @@ bool RoleModel::canHeroUpdate() const
     return std::ranges::any_of(getLineInfo(), canGrow) || std::ranges::any_of(getGhostStone(), &GhostStone::canActive);
 }
 
-/// Shows the player which bonds ("fetters") of a hero are new, if the hero is in the line-up.
 void RoleModel::lineHeroFetterJudge(int64_t wanted) const
 {
     constexpr int64_t ALL_HEROES = 0;

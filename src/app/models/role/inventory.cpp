@@ -8,7 +8,6 @@
 #include "table/items.pb.h"
 #include "vz/Storage.h"
 
-/// Takes over all items from the state that the server has sent.
 void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::InventoryItem>& items)
 {
     state_.inventory.clear();
@@ -22,7 +21,6 @@ void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::In
     bagRedPointDeal();
 }
 
-/// What the player has of an item. The tables' function of the same name gives the row that describes the item.
 const OwnedItem* RoleBase::getItemInfoByEntry(int64_t entry) const
 {
     auto held = state_.inventory.find(entry);
@@ -94,7 +92,6 @@ void RoleModel::bagRedPointDeal()
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
 }
 
-/// Adds up equal prizes.
 Prizes RoleBase::merged(const Prizes& prizes)
 {
     Prizes once;

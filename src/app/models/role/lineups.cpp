@@ -35,9 +35,9 @@ std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) cons
     return *team == 1 ? key : fmt::format("{}_{}", key, *team);
 }
 
-/// The server stores the main line-up, which explorers use, too. This device stores all others.
 RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
 {
+    // The server stores the main line-up, which explorers use, too. This device stores all others.
     if (lineType == FIGHT_TYPE_LEVEL || lineType == FIGHT_TYPE_EXPLORE)
         return mainLineup();
     Units units;
@@ -99,7 +99,6 @@ bool RoleModel::canHeroLineUp() const
     return canHeroLineUp(FIGHT_TYPE_LEVEL);
 }
 
-/// Whether the player could add a hero to this line-up.
 bool RoleModel::canHeroLineUp(int64_t lineType) const
 {
     auto lineup = getLineInfo(lineType, NO_TEAM, FILL_FROM_MAIN);
@@ -109,7 +108,6 @@ bool RoleModel::canHeroLineUp(int64_t lineType) const
     return hasFreePlace && hasFreeHero;
 }
 
-/// The heroes who share a bond with somebody in the line-up.
 HeroEntries RoleModel::getLineHeroFetterInfo() const
 {
     HeroEntries partners;
@@ -146,7 +144,6 @@ void RoleModel::fetterChanged(const Delta& delta)
     app.events.dispatch(HERO_VIEW_RED_POT_REFRESH);
 }
 
-/// Whether the goal of a friendship is reached. "Fetter" means a friendship here and below, but a bond above.
 bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship) const
 {
     auto hero = getHeroByHeroEntry(friendship.hero_entry());

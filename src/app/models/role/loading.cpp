@@ -164,7 +164,6 @@ void RoleModel::applySnapshots()
         hero->calRedPot();
 }
 
-/// Gets the player's state ready after signing in, and on a new day. `done` then opens the first screen.
 void RoleModel::initLoadingData(const std::function<void()>& done)
 {
     applySnapshots();
@@ -263,7 +262,8 @@ void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 }
 
 /// Keeps the snapshot for `initLoadingData`. If the player is already in the game, also applies it at once: no
-/// notification tells of boxes and purchases that he has missed. On a new day it is applied twice, which does no harm.
+/// notification tells of boxes and purchases that he has missed. On a new day `initLoadingData` then applies it again,
+/// which does no harm.
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
 {
     state_.stageSnapshot = snapshot;

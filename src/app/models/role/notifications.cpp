@@ -145,7 +145,6 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     changes.kinds.insert(delta.ident());
 }
 
-/// Applies the changes in a notification, then dispatches their events.
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
     bool snapshotWaits = state_.roleSnapshot && !state_.isInitSuccess; // until `initLoadingData` applies it
@@ -233,8 +232,6 @@ void RoleModel::dispatchChanges(const Changes& changes) const
     events.dispatch(NOTIFY_DEAL_COMPLETED);
 }
 
-/// Holds back the events of notifications; their changes are applied all the same. At the end only the last
-/// notification gets its events, and the earlier ones lose theirs. No screen uses this at present.
 void RoleModel::setIgnore(bool ignores)
 {
     state_.ignoresNotifications = ignores;

@@ -40,7 +40,6 @@ std::optional<CrossId> readId(std::string_view bytes)
 
 }
 
-/// Takes over the player's level, line-up and so on from the state that the server has sent.
 void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
 {
     auto former = std::exchange(state_.role, role);
@@ -105,7 +104,6 @@ void RoleModel::dailyStatsChanged(const Delta& delta)
     tasksChanged_ = true;
 }
 
-/// The player now wears another frame around his picture.
 void RoleModel::avatarFrameChange(const Delta& delta)
 {
     constexpr int FRAME = 0, COUNT = 2; // the second value isn't used

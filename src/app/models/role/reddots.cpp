@@ -138,7 +138,6 @@ void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
         }
 }
 
-/// The player has seen a store: the dot outside of it goes out.
 void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
 {
     for (auto& [store, name] : STORES)
@@ -154,7 +153,6 @@ void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
         app.events.dispatch(RED_POINT_CHANGED);
 }
 
-/// The value of a function's red dot, 0 if it is off. What other values mean depends on the function.
 int64_t RoleModel::getRedPointState(int64_t function, bool isCheckOpen) const
 {
     // Functions with several dots. If their own is off, the first of these that is on gives the value.
@@ -209,7 +207,6 @@ bool RoleModel::getActivityLoginRedPot() const
     return redDot(FUNCTION_LJDL) > 0;
 }
 
-/// For everything behind the home screen's icon for daily benefits (福利).
 bool RoleModel::getFuLiRedStatus() const
 {
     bool hasUnseenPacks = getRedPointState(FUNCTION_GIFT_PACK) == 1; // 0 once the player has seen them today

@@ -7,7 +7,6 @@
 #include "app/rules/engine.h"
 #include "message/battle.pb.h"
 
-/// Loads a stored fight and shows it. `like` is what the replay has besides, such as its prizes.
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
     if (tellsPlayerToFinishFight())

@@ -98,8 +98,6 @@ void RoleModel::updateDailyStageInfo(int64_t entry)
         chapter->second.set_challenge_cnt(std::max<int64_t>(chapter->second.challenge_cnt() - 1, 0));
 }
 
-/// Whether the player has passed the stage that a function requires: `stage`, or `eliteStage` if that is 0. If both are
-/// 0, none is required.
 bool RoleBase::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
 {
     int64_t required = stage ? stage : eliteStage;

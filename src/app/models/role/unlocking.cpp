@@ -148,7 +148,6 @@ bool RoleBase::isFunctionBlack(int64_t function) const
     return state_.blacklist && state_.blacklist->contains(function);
 }
 
-/// Whether the player may use a function. When not, `tell` decides whether a message and a panel say why.
 RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
 {
     if (!Door::has(entry)) // no screen has registered itself for the function

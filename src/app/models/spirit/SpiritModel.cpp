@@ -131,7 +131,6 @@ int64_t SpiritModel::getElementMaxGrade(int64_t quality)
     return 0;
 }
 
-/// The spirits that no hero wears, the strongest first.
 std::vector<const SpiritModel::Sprite*> SpiritModel::getSortElementSprites()
 {
     std::vector<const Sprite*> spare;
@@ -230,7 +229,6 @@ bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
     return rowOf(jewel).grade() <= highestGrade;
 }
 
-/// Spare jewels: first those that the spirit can wear, the best ones in front.
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
 {
     auto jewels = unequippedJewels();
@@ -242,7 +240,6 @@ std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
     return jewels;
 }
 
-/// Spare jewels: first those that can be fed to this one, the least valuable in front.
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToSwallow(const Jewel& eater)
 {
     auto jewels = unequippedJewels();
@@ -296,14 +293,12 @@ bool SpiritModel::isCanRewardElementBook() const
 
 // --- texts
 
-/// The attribute that a bonus raises, such as attack.
 std::string SpiritModel::attributeName(int64_t bonusClass)
 {
     auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonusClass));
     return attribute ? text(attribute->total_lang()) : "";
 }
 
-/// A bonus as the player reads it: a percentage or a whole number.
 std::string SpiritModel::valueText(int64_t bonusClass, double value)
 {
     if (isInHundredthsOfPercent(bonusClass))

@@ -45,8 +45,6 @@ bool RechargeModel::isDevelopmentServer()
     return app.isDevelopment || app.vantorsdk->isDevPlatform;
 }
 
-/// Buys a product for real money. The publisher's SDK takes the payment; developers' servers give the goods without
-/// one.
 void RechargeModel::buyProduct(double price, const std::string& product)
 {
     constexpr int POINT_RATE = 10; // the SDK always gets this one; how many diamonds a product gives is in the tables

@@ -64,8 +64,6 @@ void StoreModel::StoreRefreshReq(int64_t store)
     ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
 
-/// Buys goods of a store. Screens without a `StoreModel` call this too, so the request is sent in the name of the role
-/// model, which always exists.
 void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot, std::optional<int64_t> quantity)
 {
     msg::StoreBuyGoodsReq request;
@@ -73,7 +71,7 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
     request.set_goods_idx(slot);
     if (quantity)
         request.set_quantity(*quantity);
-    app.sockets->send(SOCKET_GAME, request, app.roleModel->ownerRef());
+    app.sockets->send(SOCKET_GAME, request, app.roleModel->ownerRef()); // there may be no `StoreModel`
 }
 
 // --- replies. Other screens have stores of their own, so only those for the store on the screen count.
@@ -132,8 +130,6 @@ std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
     return found;
 }
 
-/// What the player has reached, such as a rank, which the prize stores show. The server sends these values with the
-/// goods; `key` says which one is meant.
 int64_t StoreModel::getRoleArg(int64_t key) const
 {
     auto found = std::ranges::find(args_, key, &msg::StoreRoleArg::key);
@@ -170,7 +166,6 @@ bool StoreModel::isFetterItem(int64_t item)
     return hero && app.roleModel->isFetterHero(hero->entry());
 }
 
-/// Whether the item awakens the weapon of a hero in the line-up.
 bool StoreModel::isOnlineWeaponItem(int64_t item)
 {
     if (!isOfClass(item, ITEM_AWAKEN_CLASS))

@@ -16,7 +16,7 @@ public:
     void StoreRefreshReq(int64_t store);
     /// Whether other goods are being loaded, for example at noon. Until they come, those before are shown.
     bool isLoading() const { return awaits<msg::StoreQueryReq>(); }
-    /// Static, so that it works without a store screen. An open one gets the reply, too.
+    /// Works without a store's screen, too. An open one gets the reply.
     static void StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot,
                                  std::optional<int64_t> quantity = {});
 

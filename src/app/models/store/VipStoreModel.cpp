@@ -75,7 +75,6 @@ int64_t VipStoreModel::bought(int64_t goods) const
     return found == bought_.end() ? 0 : found->second;
 }
 
-/// How many of these goods the player may buy at his VIP level; 0: no limit.
 int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
 {
     enum Column { GOODS, LIMIT, COUNT };

@@ -76,7 +76,6 @@ static int groupOf(const TaskModel::Entry& entry)
     return entry.status == TASK_OPEN ? 1 : 2;
 }
 
-/// The tasks that a tab shows. The tab for daily tasks also shows what the player has already done today.
 std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
 {
     std::vector<Entry> entries;

@@ -31,7 +31,7 @@ public:
 
     TaskModel();
 
-    /// Claimable tasks first, then the open ones.
+    /// Claimable tasks first, then the open ones and, among the daily tasks, those that are done.
     static std::vector<Entry> getTasksByTab(Tab tab);
     /// Whether something in the tab can be claimed.
     static bool hasDot(Tab tab);

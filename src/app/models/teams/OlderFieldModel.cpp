@@ -1,7 +1,6 @@
 #include "app/models/teams/OlderFieldModel.h"
 #include "table/stages.pb.h"
 
-/// The older screens expect the player's record and his heroes in each fight, and for monsters only their lane.
 msg::TeamFightResult toOlderFormat(msg::TeamFightResult result)
 {
     for (auto& fight : *result.mutable_fight_result()) {
@@ -58,8 +57,6 @@ std::vector<const msg::TeamLaneFight*> OlderFieldModel::fightsOf(int64_t turn) c
     return fights;
 }
 
-/// The fight against the monsters of a lane. Its player may have another lane: whoever has won in his own goes to help
-/// the others. When there are several fights against the same monsters, the last one counts.
 std::optional<TeamPVEFieldModel::FightShowInfo> OlderFieldModel::getShowFightInfo(int64_t turn, int monsterLane) const
 {
     std::optional<TeamPVEFieldModel::FightShowInfo> info;

@@ -1,7 +1,8 @@
 #pragma once
 #include "app/models/teams/TeamPVEFieldModel.h"
 
-/// Converts a result to the older format, in which players have no lanes of their own.
+/// Converts a result to the format of the older screens: each fight has its player's record and heroes, and monsters
+/// only have a lane.
 msg::TeamFightResult toOlderFormat(msg::TeamFightResult result);
 
 /// A team fight in the older format. The first three groups of monsters keep their lanes to the end, each single fight
@@ -17,7 +18,8 @@ public:
     /// Null for a lane in which nobody fought in the first turn.
     const msg::TeamFightPlayer* attacker(int lane) const;
     std::vector<const msg::TeamLaneFight*> fightsOf(int64_t turn) const;
-    /// The fight against a lane's monster, with the player's own lane. Empty when the player is unknown.
+    /// The last fight against a lane's monsters. Its player may have another lane: whoever has won in his own goes to
+    /// help the others. Empty when he is unknown.
     std::optional<TeamPVEFieldModel::FightShowInfo> getShowFightInfo(int64_t turn, int monsterLane) const;
     /// The player's heroes who fought in a lane, by place.
     std::map<int64_t, int64_t> heroesOf(int lane) const;

@@ -83,12 +83,11 @@ void TeamLevelModel::setHideFull(bool hides)
     vz::Storage::get().setItem(hideKey(), hides);
 }
 
-/// The strongest monster of the strongest group; of equal groups the last one counts.
 const table::NpcInfo* TeamLevelModel::getBossNpc() const
 {
     const table::NpcInfo* strongest = nullptr;
     int64_t most = 0;
-    for (int i = stageInfo ? stageInfo->group_size() : 0; i-- > 0;) {
+    for (int i = stageInfo ? stageInfo->group_size() : 0; i-- > 0;) { // of equal groups the last one counts
         auto group = app.configUtils->getNpcGroupInfo(stageInfo->group(i));
         if (!group)
             continue;
@@ -308,7 +307,6 @@ void TeamLevelModel::addGhost()
     ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1); // from 1 in the message
 }
 
-/// Changes the settings of the player's room, or exchanges seats. A request always has all settings.
 void TeamLevelModel::sendSetRoom(const RoomSettings& settings)
 {
     if (!myRoom_)

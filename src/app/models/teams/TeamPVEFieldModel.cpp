@@ -42,8 +42,6 @@ Health sumOf(const msg::UnitHpList& units)
 
 }
 
-/// A player can buy up to two copies of himself, "ghosts", for free seats. They are called his first and his second
-/// shadow.
 std::string nameOf(const msg::TeamFightPlayer& player)
 {
     enum : int64_t { TEXT_SHADOW = 9141, TEXT_SECOND_SHADOW };
@@ -98,8 +96,6 @@ static bool wasLostBefore(const msg::TeamLaneFight& other, const msg::TeamLaneFi
     return isAgainstSame && !other.win() && sumOf(other.npc_delta()).hp > sumOf(fight.npc_delta()).hp;
 }
 
-/// The next fight of a lane. Null if it can't begin now: its player or its monsters aren't free, or another player
-/// fights against these monsters first.
 const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
 {
     auto own = player(lane);

@@ -4,7 +4,8 @@
 #include <array>
 #include <optional>
 
-/// The name shown on the field. A player's ghosts are numbered.
+/// The name shown on the field. A player's "ghosts", copies of himself on free seats, are called his first and second
+/// shadow.
 std::string nameOf(const msg::TeamFightPlayer& player);
 
 /// Plays back a team fight that the server has computed, fight by fight. Lanes count from 0 at the top; turn t is

@@ -31,9 +31,6 @@ static Blow playersBlow(int number, bool isInFirstLane, bool isLast)
     return isSpecial ? specialAttack(isDodged) : Blow{.run = 200};
 }
 
-/// The fight is already decided. Makes up blows that lead to its result: both sides strike in turn, the player first
-/// and the winner last. If the loser's last blow misses, the winner keeps more health than in the result, which does no
-/// harm.
 std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
                                 vz::Random& random)
 {
@@ -54,6 +51,7 @@ std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, i
         blow.isLast = isLast;
 
         auto& target = isByPlayer ? monster : player;
+        // If the loser's last blow misses, the winner keeps more health than in the result, which does no harm.
         bool isLastOfItsSide = step >= count - 1;
         if (!blow.isDodged && isLastOfItsSide) {
             target.hp = target.hpAtEnd;

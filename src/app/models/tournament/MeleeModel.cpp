@@ -154,8 +154,6 @@ const msg::Fighter* MeleeModel::fighter(int64_t id) const
     return found == playoff_.fighters().end() ? nullptr : &*found;
 }
 
-/// A match of the playoff. The messages call its round `matchIndex` and its number in this round `screenIndex`. Both
-/// count from 0.
 const msg::PlayoffMatch* MeleeModel::match(int64_t matchIndex, int64_t screenIndex) const
 {
     for (auto& match : playoff_.matches())
@@ -258,7 +256,6 @@ static vz::Json pointsForResult(const msg::MatchReport& report, const msg::Match
             {"defendBaseNum", fight.right().base()}, {"defendAddNum", fight.right().more()}};
 }
 
-/// Plays the recording of a fight. Afterwards the tournament opens again at `where`, with the same report.
 void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::MatchReport::Fight& fight,
                                      MeleeReturn where)
 {
@@ -310,7 +307,6 @@ std::string MeleeModel::getTitleStrByRank(int64_t rank)
 
 // --- cheers and packets
 
-/// The morale of the player's own team.
 int64_t MeleeModel::morale() const
 {
     if (!isFinal())
@@ -405,14 +401,12 @@ void MeleeModel::clickGoodReq(int64_t playerId)
     ask(&msg::MatchLikeReq::set_owner, playerId);
 }
 
-/// The player has honoured the champion.
 void MeleeModel::onMatchWorshipRes(const msg::MatchWorshipRes& reply)
 {
     data_.set_worship(reply.worship());
     events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
 }
 
-/// Takes over how many players like each finalist.
 void MeleeModel::onMatchLikeRes(const msg::MatchLikeRes& reply)
 {
     *final_.mutable_likes() = reply.likes();

@@ -47,7 +47,7 @@ public:
     const msg::PlayoffTable& playoff() const { return playoff_; }
     const msg::FinalInfo& final() const { return final_; }
     const msg::Fighter* fighter(int64_t id) const;
-    /// Null until the match has been drawn.
+    /// A match of the playoff, by its round and its number in this round, both from 0. Null until it has been drawn.
     const msg::PlayoffMatch* match(int64_t matchIndex, int64_t screenIndex) const;
     /// True for players in the playoff, until the final begins.
     bool canCheer() const;

@@ -25,7 +25,6 @@ public:
     /// The highest floor that the player ever won. Up to there, floors can be swept.
     int64_t getCleanProgress() const { return info_.can_clean_fight_progress(); }
     bool canSweep() const { return getCleanProgress() >= getNextLevel(); }
-    /// The floor to which a reset leads.
     int64_t floorAfterReset() const;
     int64_t getRefreshCount() const; // resets left
     bool hasDrum(int64_t drum) const;

@@ -84,14 +84,12 @@ bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
     return hasWonTrial(getTrialInfoByClass(kind), difficulty);
 }
 
-/// The highest difficulty that the player has won, or else the first. All below the one that he has reached are won.
 int64_t TrialModel::difficultyToOffer(int64_t kind) const
 {
     int64_t reached = getTrialInfoByClass(kind).difficulty();
-    return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1);
+    return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1); // all below are won
 }
 
-/// The highest difficulty that the player can choose: beyond the last one that he has won, if his level allows.
 int64_t TrialModel::highest(int64_t kind) const
 {
     int64_t reached = getTrialInfoByClass(kind).difficulty();

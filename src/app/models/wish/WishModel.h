@@ -15,7 +15,6 @@ class WishModel : public ModelBase
 {
 public:
     WishModel();
-    /// The instance, created when it is first needed.
     static WishModel& get();
 
     static constexpr vz::Event<> WISH_REFRESH_VIEW{"wish_refresh_view"};
