@@ -8,6 +8,7 @@
 #include "app/manager/events/recruit.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
+#include "app/models/wish/WishModel.h"
 #include "app/rules/protocol.h"
 #include "app/rules/wish.h"
 #include "app/rules/worldcup.h"
@@ -244,6 +245,15 @@ TEST(WishTree, PaysYesterdaysTasksOnce)
     for (size_t i = 0; i < app.roleModel->getPrevDipperTasks().size(); i++)
         player.taps("領取").waits(2);
     EXPECT_FALSE(player.sees("昨天")) << player.reads();
+}
+
+TEST(WishTree, ReadsPrizesWithFewerNumbers)
+{
+    auto prizes = WishModel::parseJsonPrizes("[[20,452,1],[20,1,2,5,75],[20,1]]");
+    ASSERT_EQ(prizes.size(), 2u);
+    EXPECT_FALSE(prizes[0].max_num || prizes[0].rateNum);
+    EXPECT_EQ(prizes[1].max_num, 5);
+    EXPECT_EQ(prizes[1].rateNum, 75);
 }
 
 /// On the first of a month there is a new tree.

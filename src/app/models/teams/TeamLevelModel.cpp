@@ -119,6 +119,8 @@ void TeamLevelModel::onTeamQueryRoomInfoRes(const msg::TeamQueryRoomInfoRes& rep
 
 void TeamLevelModel::enterRoom(const Room& room)
 {
+    if (!room.stage_entry()) // a reply without a room
+        return;
     myRoom_ = room;
     app.chatModel->setTeamRoomStatus(true);
     events.dispatch(TEAM_PVE_ENTER_ROOM);

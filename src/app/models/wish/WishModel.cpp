@@ -122,13 +122,18 @@ int64_t WishModel::getRestTimes() const
     return player_ && level ? std::max<int64_t>(0, level->times() - player_->dipper_times()) : 0;
 }
 
-/// The text has five numbers for each prize, such as "[[20,452,1,3,25],[20,1,8000,8000,75]]".
 std::vector<WishModel::WishPrize> WishModel::parseJsonPrizes(std::string_view text)
 {
     std::vector<WishPrize> prizes;
     for (auto& numbers : Setting(text).pairs()) { // also reads lists of more than two numbers
-        auto at = [&](size_t column) { return static_cast<int64_t>(numbers.at(column)); };
-        prizes.push_back({.category = at(0), .entry = at(1), .amount = at(2), .max_num = at(3), .rateNum = at(4)});
+        auto at = [&](size_t column) { return static_cast<int64_t>(numbers[column]); };
+        if (numbers.size() < 3)
+            continue;
+        auto& prize = prizes.emplace_back(WishPrize{.category = at(0), .entry = at(1), .amount = at(2)});
+        if (numbers.size() > 3)
+            prize.max_num = at(3);
+        if (numbers.size() > 4)
+            prize.rateNum = at(4);
     }
     return prizes;
 }

@@ -46,10 +46,11 @@ public:
 
     struct WishPrize
     {
-        int64_t category, entry;
-        int64_t amount, max_num; // the least and the most
-        int64_t rateNum;         // the chance in percent
+        int64_t category, entry, amount;
+        std::optional<int64_t> max_num; // the most, if the amount is drawn at random
+        std::optional<int64_t> rateNum; // the chance in percent
     };
+    /// The text has three to five numbers for each prize, such as "[[20,452,1,3,25],[20,1,8000,8000,75]]".
     static std::vector<WishPrize> parseJsonPrizes(std::string_view text);
 
 private:

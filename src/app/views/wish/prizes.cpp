@@ -11,11 +11,11 @@ vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width)
     auto icon = cell->add<Item>({.at = {width / 2, width / 2 + 24}},
                                 Item::Data{.entry = prize.entry, .category = prize.category}, width);
     auto amount = numToSt(prize.amount); // in short: "2萬"
-    bool isRandom = prize.max_num != prize.amount;
-    if (isRandom)
-        amount += "~" + numToSt(prize.max_num);
+    if (prize.max_num && prize.max_num != prize.amount)
+        amount += "~" + numToSt(*prize.max_num);
     kit::label(*icon, {.at = {width / 2, 12}, .z = 6}, amount, style::LABEL.sized(16))->shrinkTo(width, 11);
-    kit::label(*cell, {.at = {width / 2, 10}}, fmt::format("{}%", prize.rateNum), style::LABEL.sized(16));
+    if (prize.rateNum)
+        kit::label(*cell, {.at = {width / 2, 10}}, fmt::format("{}%", *prize.rateNum), style::LABEL.sized(16));
     return cell;
 }
 
