@@ -11,8 +11,6 @@ static bool isInMinute(const Address& address)
     return vz::Clock::get().now() < address.minuteBegan + MINUTE;
 }
 
-/// Returns the address for a new connection, which holds it as long as it lives: that is how connections are counted.
-/// Null when the address has as many as it may have.
 std::shared_ptr<Address> AddressLimiter::addConnection(const std::string& name)
 {
     auto countConnections = [](auto& address) { return address.use_count() - 1; }; // `addresses_` holds it, too

@@ -25,7 +25,8 @@ public:
     };
     explicit AddressLimiter(Limits limits) : limits_(limits) {}
 
-    /// The address for a new connection, which has to hold it. Null when it has as many connections as it may have.
+    /// The address for a new connection, which has to hold it: that is how connections are counted. Null when it has as
+    /// many as it may have.
     std::shared_ptr<Address> addConnection(const std::string& name);
     bool allowNewAccount(Address& address) const;
 

@@ -63,7 +63,6 @@ double secondsOf(const table::BattleBuff& buff)
 
 enum MineArgument { MINE_POINTS, MINE_SECONDS }; // columns of `str_arg`
 
-/// What a mine brings.
 int64_t pointsOf(const Battlefield::MapObject& mine)
 {
     return static_cast<int64_t>(vz::toNumber(mine.row->str_arg(MINE_POINTS)).value_or(0));
@@ -105,7 +104,6 @@ Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
 
 // --- members
 
-/// While its player is away, a member acts automatically, but not at once.
 void Battlefield::Member::setSteered(bool steered)
 {
     constexpr double DECISION_DELAY = 10; // seconds
@@ -476,8 +474,6 @@ void Battlefield::finishFight(const Fight& fight)
         resume(*member);
 }
 
-/// Lets a member walk on as its player last asked to: after a fight, or when the player's client has connected again.
-/// In that case it may be fighting or mining, and goes on with it.
 void Battlefield::resume(Member& member)
 {
     if (member.isSteered && !member.isFighting && !member.mine)

@@ -47,7 +47,8 @@ public:
         double decidesAt = 0;
         MapObject* goal = nullptr; // null: the enemy's fort
 
-        /// To be called when the player connects or disconnects. Only after a while the member acts automatically.
+        /// To be called when the player connects or disconnects. Without a player, the member acts automatically after
+        /// a while.
         void setSteered(bool isSteered);
     };
     using Send = std::function<void(const msg::BattlefieldFrameNotify&)>;
@@ -63,7 +64,8 @@ public:
 
     /// 0, or the error code.
     int handleRequest(Member& member, const Message& request);
-    /// Lets a member walk on after a fight, as its player last asked to. One whose player is just back stands still.
+    /// Lets a member walk on after a fight, as its player last asked to. One whose player is just back stands still, or
+    /// goes on with its fight or its mining.
     void resume(Member& member);
     void step(const Send& send);
 

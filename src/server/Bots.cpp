@@ -102,7 +102,7 @@ double interpolate(std::span<const std::pair<double, double>> points, double pla
     return points.back().second;
 }
 
-/// The highest level of any bot after so many days. Each level takes longer than the one before.
+/// The highest level of any bot after some days. Each level takes longer than the one before.
 double highestBotLevel(double days)
 {
     static const std::vector<std::pair<double, double>> levels{
@@ -405,7 +405,6 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     return members;
 }
 
-/// The closest bots in level and power. `power` is that of the line-up that fights, if it isn't the main one.
 std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test,
                                                        std::optional<int64_t> power)
 {
@@ -503,7 +502,6 @@ void Bots::schedule(int64_t until)
     std::ranges::copy(turns, std::back_inserter(turns_));
 }
 
-/// Runs the routines that were due until then, `most` turns at once. False until all are done.
 bool Bots::catchUp(int64_t until, size_t most)
 {
     schedule(until);
@@ -550,7 +548,6 @@ void Bots::updateSome()
         find(FIRST_ID + std::exchange(nextUpdated_, (nextUpdated_ + 1) % COUNT));
 }
 
-/// False as long as there is more to catch up on.
 bool Bots::step(size_t most)
 {
     if (!catchUp(server_.now(), most))
@@ -617,7 +614,6 @@ void Bots::say(const std::string& words)
     server::say(*speaker, guild_ ? GUILD : WORLD, lineOf(words));
 }
 
-/// Prepares a bot's answer to a player who has written to everybody, or to that guild.
 void Bots::answerLater(int64_t guild, const std::string& words)
 {
     constexpr int64_t MIN_DELAY = 4, MAX_DELAY = 12; // seconds
@@ -628,12 +624,10 @@ void Bots::answerLater(int64_t guild, const std::string& words)
     nextRemarkAt_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
 }
 
-/// When the bot went offline; 0 while it is online. Each bot signs in every 3 to 11 hours and stays for a third of that
-/// time.
 int64_t Bots::awaySince(int64_t id, int64_t now)
 {
     uint64_t habits = mix(static_cast<uint64_t>(id));
-    int64_t interval = 3 * HOUR + static_cast<int64_t>(habits % 480) * MINUTE;
+    int64_t interval = 3 * HOUR + static_cast<int64_t>(habits % 480) * MINUTE; // it signs in every 3 to 11 hours
     int64_t offset = static_cast<int64_t>(habits / 480 % 1000) * MINUTE; // so that they don't all come at once
     int64_t stay = interval / 3, sinceSignIn = (now + offset) % interval;
     return sinceSignIn < stay ? 0 : now - (sinceSignIn - stay);
@@ -652,7 +646,6 @@ static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self
         *self.mutable_player_stats() = std::move(stats);
 }
 
-/// What has to be saved of a bot.
 static msg::QueryMyselfRes savedPart(const msg::QueryMyselfRes& self)
 {
     msg::QueryMyselfRes saved;
@@ -679,7 +672,6 @@ static msg::QueryMyselfHeroRes savedPart(const msg::QueryMyselfHeroRes& heroes)
     return saved;
 }
 
-/// Line-ups and most about the heroes follow from the level, so they needn't be saved.
 std::string Bots::bytesOf(const google::protobuf::Message& message)
 {
     if (dynamic_cast<const msg::QueryLineupMoreRes*>(&message))

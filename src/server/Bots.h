@@ -59,7 +59,7 @@ public:
 
     using Test = std::function<bool(Player&)>;
     /// The bots that are closest to a player in level and power, the closest first; only those who pass the test.
-    /// `power`: for fights with another line-up than the main one.
+    /// `power` is that of the line-up that fights, if it isn't the main one.
     std::vector<std::shared_ptr<Player>> bestMatches(Player& player, size_t count, const Test& test = {},
                                                      std::optional<int64_t> power = {});
     /// Random bots and players of about this player's strength.
@@ -70,7 +70,7 @@ public:
     bool step(size_t most);
     /// Lets a bot answer what a player has written to everybody, or to the guild, when no other player is online.
     void answerLater(int64_t guild, const std::string& words);
-    /// Runs all routines that were due until then, at most so many turns at once. False until all are done.
+    /// Runs all routines that were due until then, `most` turns at once. False until all are done.
     bool catchUp(int64_t until, size_t most = SIZE_MAX);
     static constexpr size_t AT_ONCE = 100; // turns that fit into one step of the server
     /// A message of a bot as it is saved: without what can be computed again, such as heroes and line-ups.

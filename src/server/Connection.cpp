@@ -27,7 +27,6 @@ void Connection::markSignedIn(std::shared_ptr<Player> somebody)
         socket_->setMaxPacketSize(MAX_PACKET_SIGNED_IN);
 }
 
-/// Sends a message. For a reply, `status` is 0 or the error code.
 void Connection::send(const Message& message, int status)
 {
     msg::MessageHead head;
@@ -37,7 +36,6 @@ void Connection::send(const Message& message, int status)
         send(encode(message, head));
 }
 
-/// Queues a packet for `writeSocket`. If the request that sends it is refused in the end, the packet is taken back.
 void Connection::send(std::string packet)
 {
     if (!isOpen())
@@ -74,9 +72,9 @@ std::optional<Packet> Connection::receive()
     return {};
 }
 
-/// Reads no more requests until the client has fetched enough of the replies.
 std::optional<std::string> Connection::receiveBytes()
 {
+    // Reads no more requests until the client has fetched enough of the replies.
     auto packet = isOpen() && socket_->unsent() <= MAX_UNSENT_REPLIES ? socket_->receive() : std::nullopt;
     received += packet ? packet->size() : 0;
     return packet;
@@ -101,7 +99,6 @@ void Connection::writeSocket()
         cut();
 }
 
-/// First lets the client read what was sent before.
 void Connection::close()
 {
     if (!std::exchange(closing_, true))

@@ -30,12 +30,11 @@ public:
     /// The next request, or none.
     std::optional<Packet> receive();
     std::optional<std::string> receiveBytes();
-    /// Reads what has arrived.
     void readSocket();
     /// Writes out what was sent. To be called after saving, so that nothing is confirmed that could still be lost.
     void writeSocket();
 
-    /// For tests: everything that is sent from now on arrives so many seconds late, as on a slow line.
+    /// For tests: everything that is sent from now on arrives late, as on a slow line.
     void simulateDelay(double seconds) { simulatedDelay_ = seconds; }
     /// Ends the connection once the client has read everything that was sent before. A client that doesn't read is cut
     /// off after a while.

@@ -26,7 +26,6 @@ static bool canBeRejected(const Connection& connection)
     return connection.isAnonymous() || !connection.isOpen();
 }
 
-/// When the server is full, the connection that has waited longest without signing in is closed.
 std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, Purpose purpose)
 {
     auto socket = listener.accept();

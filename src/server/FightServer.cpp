@@ -39,7 +39,6 @@ live::Operation automaticMode(int team)
 
 }
 
-/// Opens a live fight with a seat for each player. Nothing when the engine refuses a team.
 std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighters)
 {
     if (!engine_)

@@ -64,7 +64,7 @@ const Measure seasonRanking("ladder", pointsIn, thisWeek);
 const Measure dailyRanking(
     "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
-/// The grade for so many points. The highest one also needs one of the best ranks.
+/// The grade for these points. The highest one also needs one of the best ranks.
 int64_t gradeOf(int64_t points, int64_t rank)
 {
     int64_t grade = LOWEST_GRADE;
@@ -147,7 +147,6 @@ Ladder::Ladder(Server& server, std::string host)
 
 Ladder::~Ladder() = default;
 
-/// Developers can agree on a number, `test`, with which they only meet each other. For all others it is 0.
 void Ladder::queueForMatch(Player& player, int64_t test)
 {
     giveUp(player); // the player may be in the queue already

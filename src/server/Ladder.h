@@ -13,8 +13,8 @@ public:
     Ladder(Server& server, std::string host);
     ~Ladder();
 
-    /// For developers there are test numbers: with one, players only meet others with the same, and the server doesn't
-    /// run the fight.
+    /// Developers can agree on a number, `test`, with which they only meet each other. The server doesn't run these
+    /// fights.
     void queueForMatch(Player& player, int64_t test = 0);
     /// False when an opponent has been found already.
     bool giveUp(Player& player);

@@ -24,7 +24,6 @@ public:
 private:
     int64_t (*period_)(const Server&);
 };
-/// All there are.
 const std::vector<const Measure*>& measures();
 // For measures that start anew each day or week: the midnight that began this one.
 int64_t thisDay(const Server& server);

@@ -180,14 +180,12 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
     }
 }
 
-/// `Prizes` here are those in a message.
 void Player::give(const Prizes& prizes)
 {
     for (auto& prize : prizes)
         give(prize.category(), prize.refer(), prize.amount());
 }
 
-/// `::Prizes` are those that were read from a setting.
 void Player::give(const ::Prizes& prizes)
 {
     for (auto& prize : prizes)
@@ -294,7 +292,6 @@ void Player::resendNotifications()
     std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); });
 }
 
-/// Whether the player may do another thing of which others are notified.
 bool Player::isWithinNoticeLimit()
 {
     constexpr int AT_ONCE = 30;
@@ -302,7 +299,6 @@ bool Player::isWithinNoticeLimit()
     return vz::isWithinRate(noticeLimit, SECONDS_FOR_EACH, AT_ONCE);
 }
 
-/// Eight bytes: four with the id and four with the district, the lowest byte first.
 std::string guidOf(int64_t id, int64_t district)
 {
     std::string guid;
@@ -322,7 +318,6 @@ int64_t idOf(std::string_view guid)
 
 // --- drops
 
-/// Each group of the drop gives one of its prizes, or by chance none.
 Prizes roll(Server& server, int64_t drop, int64_t level)
 {
     Prizes prizes;

@@ -99,7 +99,7 @@ std::string guidOf(int64_t id, int64_t district);
 /// The number in such an id; 0 when it isn't one.
 int64_t idOf(std::string_view guid);
 
-/// Draws the prizes of a drop (table `drop_group`) for a player of that level.
+/// Draws the prizes of a drop for a player of that level. Each of the drop's groups gives one, or by chance none.
 Prizes roll(Server& server, int64_t drop, int64_t level);
 
 }

@@ -278,9 +278,9 @@ void Server::setTime(int64_t seconds)
     catchesUpAtOnce_ = true;
 }
 
-/// At least 1, even when the clock was set back to before the opening.
 int64_t Server::openDays() const
 {
+    // The clock may have been set back to before the opening.
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
@@ -339,7 +339,6 @@ static bool isAbandoned(Player& player)
            player.day() <= dayAfter(player.server.now(), -WEEK);
 }
 
-/// Removes a player from memory, until the next use.
 void Server::unloadPlayer(const Player& player)
 {
     players_.erase(player.account);
@@ -480,7 +479,6 @@ void Server::answer(Connection& connection, const Message& request)
         connection.send(request, status);
 }
 
-/// Notifies the player's client of everything that the transaction has changed for him.
 static void notifyChanges(Player& player, const Transaction& transaction)
 {
     if (isBot(player)) // bots have no client
@@ -489,8 +487,6 @@ static void notifyChanges(Player& player, const Transaction& transaction)
         player.sendNotification(std::move(notification));
 }
 
-/// Does the work as one transaction. If it returns an error, all of it is undone; else the player's client is notified
-/// of what has changed.
 int Server::change(Player& player, const std::function<int()>& work)
 {
     constexpr size_t MAX_KEPT = 4 << 20; // bytes of one player
@@ -537,7 +533,6 @@ void Server::updateDependentValues(Player& player)
     }
 }
 
-/// Does the work with the clock at that moment, and with random numbers that follow from `seed` alone.
 void Server::runAsOf(int64_t moment, uint64_t seed, const std::function<void()>& work)
 {
     struct Present // restored at the end, also after an exception

@@ -56,7 +56,7 @@ public:
     // Simulated failures, for tests.
     void refuseNext(int status) { refusal_ = status; } // the next request
     void refuseConnections(bool refuses) { refusesConnections_ = refuses; }
-    void delay(double seconds) { simulatedDelay_ = seconds; } // everything that is sent, by so much
+    void delay(double seconds) { simulatedDelay_ = seconds; } // everything that is sent
     void cut();                                               // breaks all connections
     void kick(int reason); // disconnects everybody, with a reason of `proto::DISCONNECTION`
 
@@ -80,7 +80,7 @@ public:
     /// Everybody, by account. Slow, because it loads all players: to search among them use `playerSearch.h`.
     const std::map<std::string, std::shared_ptr<Player>>& players();
     int64_t newId();
-    /// Calls the function after so many seconds, unless the server ends before.
+    /// Calls the function after some seconds, unless the server ends before.
     void later(double seconds, std::function<void()> call);
 
     /// What clients are told before players sign in. Only tests change it. UNKNOWN is for the ids of other servers.

@@ -19,7 +19,6 @@ State::~State()
         std::erase(*toSave_, this);
 }
 
-/// Frees the memory. The next use loads the state again.
 void State::unloadIfIdle()
 {
     constexpr double IDLE_TIME = 3600; // seconds
@@ -74,7 +73,6 @@ const State::Stored& State::find(const Message& prototype, int64_t key) const
     return stored;
 }
 
-/// Notes the message for the next save, and backs it up in case the request is refused.
 Message& State::change(const Stored& stored)
 {
     if (!std::exchange(stored->isTouched, true)) {
@@ -135,8 +133,6 @@ static void add(State::Messages* saved, std::string type, std::string value)
     kept->set_value(std::move(value));
 }
 
-/// For tests, which look into states and compare them. A message that was removed since the last save is still listed,
-/// as an empty one.
 void State::write(Messages* all) const
 {
     load();
@@ -150,8 +146,6 @@ void State::write(Messages* all) const
         write(*place.first, place.second, stored);
 }
 
-/// Returns what has changed since the last call. `serialize` turns a message into the bytes to save. A removed message
-/// has none, which deletes its row in the file.
 State::Messages State::takeChanges(std::string (*serialize)(const Message&))
 {
     Messages changed;

@@ -55,9 +55,10 @@ public:
 
     using Messages = google::protobuf::RepeatedPtrField<save::Kept>;
     void read(const Messages& saved) const;
+    /// For tests. A message that was removed since the last save is still listed, as an empty one.
     void write(Messages* all) const;
-    /// The messages that differ from what the last call returned, or from what was loaded. `serialize` may leave out
-    /// parts of them.
+    /// The messages that have changed since the last call, as `serialize` writes them: bots are saved in another way
+    /// than players. A removed message is empty.
     Messages takeChanges(std::string (*serialize)(const Message&));
     size_t size() const { return size_; } // bytes, as of the last `takeChanges`
     /// To be called now and then, when everything is saved. Unloads a state that hasn't been used for an hour; the next

@@ -33,7 +33,6 @@ public:
     Transaction(const Transaction&) = delete;
 
     void rollBack();
-    /// Nothing has been changed or sent.
     bool isEmpty() const { return copies_.empty() && undoSteps_.empty(); }
     /// The message as it was before; null when it hasn't been touched.
     const Message* before(const StoredMessage& stored) const;

@@ -283,7 +283,6 @@ void WorldFile::close()
     sqlite3_close(std::exchange(file_, nullptr));
 }
 
-/// All files that can belong to a world.
 std::vector<std::string> WorldFile::files(const std::string& path)
 {
     std::vector<std::string> files;
@@ -669,10 +668,9 @@ void WorldFile::write(const Account& account)
                                          {account.id, account.name, Bytes{account.token}}};
 }
 
-/// Updates the columns by which others find the player. Changes are written in the order of their keys, so a new
-/// player's row, "account", is there before this "entry".
 void WorldFile::write(const msg::QueryMyselfRes& player)
 {
+    // Changes are written in the order of their keys: a new player's row, "account", before this "entry".
     auto& info = player.player();
     changes_[{info.id(), "entry"}] = {
         "UPDATE player SET name = ?2, level = ?3, power = ?4, guild = ?5"
@@ -680,7 +678,6 @@ void WorldFile::write(const msg::QueryMyselfRes& player)
         {info.id(), info.nickname(), info.level(), info.ability(), player.player_stats().guild_id()}};
 }
 
-/// Players with the value 0 aren't listed.
 void WorldFile::write(int64_t player, const MeasureValue& measured)
 {
     std::string name = measured.name;
@@ -702,9 +699,9 @@ void WorldFile::forget(int64_t player)
         write(player, MeasureValue{measure->name}); // the value 0 deletes the row
 }
 
-/// An empty message needs no row: a missing one reads as empty.
 void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 {
+    // An empty message needs no row: a missing one reads as empty.
     auto& change = changes_[{owner, type}];
     int64_t sum = checksum(value.data(), static_cast<int>(value.size()));
     if (value.empty())
@@ -796,8 +793,6 @@ bool WorldFile::hasRoomForCopy() const
 
 constexpr double SOON = 60, LATER = 3600, COPY_INTERVAL = 6 * 3600; // seconds until another copy is tried
 
-/// Called again and again: begins a copy when it is time, copies a few pages at each call, and at the end puts the new
-/// copy in the place of the old one. Changes that are made meanwhile get into the copy, too.
 void WorldFile::copy()
 {
     constexpr double STEP_INTERVAL = .25; // seconds

@@ -59,10 +59,11 @@ public:
     /// Runs a query and returns its first column. Each ? stands for one of the values.
     std::vector<int64_t> query(const std::string& question, const std::vector<Value>& values = {});
 
-    /// Makes a copy of the world when it is time, a little at each call.
+    /// Makes a copy of the world when it is time, a little at each call. What changes meanwhile gets into the copy,
+    /// too.
     void copy();
 
-    /// All files that belong to a world, for deleting it.
+    /// All files that can belong to a world, for deleting it.
     static std::vector<std::string> files(const std::string& path);
 
 private:

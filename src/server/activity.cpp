@@ -28,7 +28,6 @@ namespace server {
 
 namespace {
 
-/// Fills the list up to that size.
 template<class Marks>
 void extendTo(Marks& marks, size_t size)
 {
@@ -258,7 +257,7 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 
 // --- what was missed while the player stayed away
 
-/// What a player of that level has missed of one kind in so many days.
+/// What a player of that level has missed of one kind in these days.
 msg::ResourceRecoveryRow missedPrizes(const table::ResourceGetbackInfo& kind, int64_t level, int64_t days)
 {
     constexpr int64_t POINTS_A_DAY = 60; // of energy or vitality. The other kinds count whole days

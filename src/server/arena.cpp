@@ -592,7 +592,6 @@ int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes
     return 0;
 }
 
-/// Which of the player's friends have reached each prize.
 int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
@@ -674,7 +673,6 @@ Feature feature(FUNCTION_ARENA, [] {
 
 }
 
-/// 0 when nobody holds that rank.
 int64_t idAtRank(Server& server, int64_t rank)
 {
     auto& ranks = ranksAround(server, rank);
@@ -682,7 +680,6 @@ int64_t idAtRank(Server& server, int64_t rank)
     return found == ranks.end() ? 0 : found->second;
 }
 
-/// The notice is sent again after a lost connection, with those who hold the ranks by now.
 void renewOpponents(Player& player, msg::ArenaOppoChangeNotify& notice)
 {
     notice.Clear();

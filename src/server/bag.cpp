@@ -27,7 +27,6 @@ bool isValidAmount(int64_t amount)
     return amount >= 1 && amount <= MAX_AT_ONCE;
 }
 
-/// What a pellet restores.
 int64_t restoredItem(int64_t pellet)
 {
     switch (pellet) {

@@ -56,7 +56,7 @@ const table::BountyInfo* rowOf(int64_t quality)
 
 // --- the targets
 
-/// The setting is a number, or a list of steps: [from so many refreshes on, weight].
+/// The setting is a number, or a list of steps: [from how many refreshes on, weight].
 double weightAfter(int64_t refreshes, const Setting& setting)
 {
     double weight = setting.number();
@@ -331,7 +331,6 @@ int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::Bount
     return error;
 }
 
-/// Opens all boxes that have been reached.
 int64_t claimAll(Player& player, const char* setting, int64_t points, int64_t opened, Prizes& prizes)
 {
     auto boxes = prizeBoxesOf(setting);

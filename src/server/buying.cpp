@@ -18,7 +18,6 @@
 
 namespace server {
 
-/// Takes the diamonds for more of something that has a price list and a daily limit. The caller counts what was bought.
 int buyTimes(Player& player, const DailyPurchase& what, int64_t bought, int64_t more)
 {
     if (more < 1)

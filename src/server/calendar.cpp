@@ -540,7 +540,6 @@ static void keepEnded(Entries& entries, const Entries& before, int64_t now)
     }
 }
 
-/// Returns the file's faults. An entry with a fault keeps its old version.
 std::vector<std::string> loadActivities(Server& server, std::string_view file)
 {
     std::vector<std::string> faults;

@@ -15,7 +15,7 @@ struct Activity
     struct Row
     {
         std::string what;         // "STAGE", "pair", "all five"
-        int64_t goal = 0;         // so many of it
+        int64_t goal = 0;         // how many of it
         std::vector<Price> gives; // or the things that the player gives for it
         int64_t priceBefore = 0;  // how many of the first of these it cost before, to show a bargain
         std::string often;        // as it is written; `times` where it is a number
@@ -26,7 +26,7 @@ struct Activity
         {
             int64_t times, percent;
         };
-        std::vector<Chance> chances; // of eggs: how likely so many times the usual prize is
+        std::vector<Chance> chances; // of eggs: how likely each multiple of the usual prize is
 
         int64_t task() const; // one of `TASK_*`; 0 for what no task counts
         int64_t drop() const; // one of `MultipleDrop`, which is multiplied by `times`; 0 for everything else
@@ -37,8 +37,7 @@ struct Activity
         auto operator<=>(const Week&) const = default;
     };
 
-    // In a card flip: the rows that give free flips every day, and those that give a pair. So many pairs lie on the
-    // table.
+    // In a card flip: the rows that give free flips every day, and those that give a pair; how many pairs lie there.
     static constexpr const char *FREE_FLIPS = "free flips", *PAIR = "pair";
     static constexpr size_t PAIRS = 4;
     // In a recharge activity: the row for those who have paid on all five days. Each other row is for one day.

@@ -100,7 +100,6 @@ void unlockStage(Player& player, const table::StageInfo* stage)
         player.changeStats().set_last_stage_entry(stage->entry());
 }
 
-/// Why a stage can't be fought now.
 int stageError(Player& player, const table::StageInfo* stage, int64_t times = 1)
 {
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;

@@ -176,7 +176,6 @@ int64_t progressIn(Player& player, const Carnival& carnival)
     });
 }
 
-/// Up to which progress the player has claimed prizes.
 int64_t& claimedProgress(Player& player, const Carnival& carnival)
 {
     return (*player.state.change<save::Carnival>().mutable_claimed())[carnival.kind];

@@ -114,7 +114,6 @@ void addGrownCoins(Player& player)
     own.set_grown_until(now);
 }
 
-/// The drop for reaching a level, if it brings one.
 std::optional<int64_t> dropOfLevel(int64_t level)
 {
     for (auto& levelAndDrop : tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs())
@@ -226,7 +225,6 @@ int buyFights(Player& player, const msg::ChampionshipBuyFightTimesReq& request,
 
 // --- fights
 
-/// Adds a report before the older ones.
 msg::ChampionshipReport& addReport(Player& player, Player& other)
 {
     constexpr int MAXIMUM = 20;

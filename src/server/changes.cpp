@@ -164,7 +164,6 @@ void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const 
     *deltas.Add() = std::move(delta);
 }
 
-/// The red dots of a kind, by field.
 Values dotsOf(const Deltas& kept, int64_t kind)
 {
     constexpr int MAXIMUM = 64;
@@ -401,8 +400,6 @@ void NewestValues::refreshValue(msg::NotificationDelta& delta, int64_t piece, in
 
 }
 
-/// For notifications that are sent once more, because the connection was lost: they get the newest values. Otherwise
-/// the client would first go back to an old value, which looks like a loss.
 void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
 {
     NewestValues newest;

@@ -158,7 +158,6 @@ bool isAlreadyShared(Player& player, const std::string& scene, const msg::Client
            });
 }
 
-/// Lets a bot answer what a player has written to it.
 void answerLater(Player& player, const std::shared_ptr<Player>& bot)
 {
     // "#5" and the like are codes of emojis.
@@ -333,7 +332,6 @@ int chatError(Player& player, const msg::ClientTalkMessage& line)
     return mayTalkNow(player) ? 0 : TALKS_TOO_FAST;
 }
 
-/// Without a speaker the line comes from the server.
 void sayInRoom(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
                msg::ClientTalkMessage line)
 {
@@ -365,7 +363,6 @@ void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
             player->send(notify);
 }
 
-/// False when the partner has blocked the speaker.
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
 {
     int64_t from = speaker.info().id(), to = partner.info().id();

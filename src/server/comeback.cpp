@@ -119,7 +119,6 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// For the list of all servers: the one on which returning players had a role.
 vz::Json closedServers(const Server& server)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30, MAINTENANCE = 4;
@@ -136,10 +135,9 @@ vz::Json closedServers(const Server& server)
     return list;
 }
 
-/// Tells the client which role an account has on the closed server. The request comes before sign-in, from anybody: a
-/// hash of the name and a salt proves that it comes from a client.
 vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request& request)
 {
+    // The request comes before sign-in, from anybody. A hash of the name and a salt proves that it comes from a client.
     constexpr size_t MAX_LENGTH = 10000; // bytes; parsing a long text would block the server
     // `readJson` would log each text that it can't parse, and strangers could fill the log.
     constexpr bool THROWS = false;

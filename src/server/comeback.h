@@ -8,7 +8,7 @@ class Server;
 
 /// Servers that have closed, as they stand in the list of all servers.
 nlohmann::json closedServers(const Server& server);
-/// The characters that an account has on other servers.
+/// The characters that an account had on the closed server.
 vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request& request);
 
 }

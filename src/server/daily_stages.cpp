@@ -50,7 +50,6 @@ bool hasChallenge(Player& player, const table::DailyStageInfo& stage)
     return !isWonOnce(player, stage.entry()) || (chapter && chapter->challenge_cnt() > 0);
 }
 
-/// Why a stage can't be fought now.
 int stageError(Player& player, const table::DailyStageInfo* stage)
 {
     auto row = stage ? tables().getDailyChapterInfo(stage->chapter()) : nullptr;

@@ -9,7 +9,6 @@ int64_t mondayOf(int64_t time)
     return dayAfter(time, MONDAY - vz::weekdayOf(time));
 }
 
-/// For `Moment::NewDay`. A new player's last day counts as yesterday.
 int64_t lastDayOf(Player& player)
 {
     return player.day() ? player.day() : dayAfter(player.server.now(), -1);

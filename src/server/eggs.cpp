@@ -120,7 +120,6 @@ int64_t drawMultiplier(const Activity::Row& blow, vz::Random& random)
     return random.draw(blow.chances, &Activity::Row::Chance::percent)->times;
 }
 
-/// Announces rare multipliers to everybody.
 void announceMultiplier(Player& player, const Activity::Row& blow, int64_t times)
 {
     constexpr int64_t MAX_ANNOUNCED_PERCENT = 10;

@@ -124,7 +124,6 @@ std::shared_ptr<Player> findOwner(Player& player)
     return player.server.bots.similarPlayers(player, 1, isSuitable).front();
 }
 
-/// Puts another carrier into a slot.
 void fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
     auto owner = findOwner(player);
@@ -166,7 +165,6 @@ bool isOnRoad(Player& player, const msg::EscortCarrier& carrier)
     return owner && (isBot(*owner) || (canBeRobbed(*owner) && shipmentOf(*owner).arrive_time() == carrier.rest_time()));
 }
 
-/// Replaces the carriers that have arrived.
 void replaceArrived(Player& player)
 {
     for (auto& carrier : *ownRoad(player).mutable_rob_goods())
@@ -192,7 +190,6 @@ void addExperience(Player& player, int64_t experience)
     player.send(news);
 }
 
-/// What is left of a load after robberies.
 int64_t leftAmount(const Goods& goods, int64_t number, int64_t robberies)
 {
     return std::max<int64_t>(1, number - lostAmount(goods, number, robberies));
@@ -288,7 +285,6 @@ void renewFreeDraws(Player& player)
     ownRoad(player).set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
 }
 
-/// Draws the goods for the next load.
 int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::TransportRefreshGoodsRes& reply)
 {
     auto& own = ownRoad(player);
@@ -386,7 +382,6 @@ int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
     return std::max<int64_t>(1, lostAmount(goods, carrier.num()));
 }
 
-/// The carrier that is in that slot now.
 const msg::EscortCarrier* carrierAt(Player& player, int64_t slot)
 {
     auto& all = ownRoad(player).rob_goods();

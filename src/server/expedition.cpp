@@ -159,7 +159,6 @@ int collect(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ru
     return 0;
 }
 
-/// Ends expeditions to sites that no longer exist.
 void endObsoleteExpeditions(Player& player)
 {
     auto isGone = [](auto& run) { return !siteOf(run.first); };

@@ -246,7 +246,6 @@ const Measure points(
 const Measure damages(
     "explore damage", [](Player& who, int64_t day) { return dayOf(who, day).damage(); }, thisDay);
 
-/// Sends the prizes for the ranks of that day, by mail.
 void mailRankPrizes(Player& player, int64_t day)
 {
     struct
@@ -686,7 +685,6 @@ int queryRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::
     return 0;
 }
 
-/// Whether the player knows a boss that can be fought.
 bool hasBossToFight(Player& player)
 {
     return std::ranges::any_of(visibleBosses(player),

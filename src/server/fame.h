@@ -6,6 +6,5 @@ namespace server {
 
 /// Gives the player letters of thanks for heroes; none below the level at which they can be used.
 void giveThankLetters(Player& player, int64_t letters);
-/// The attributes that a hero's fame adds.
 AttributeBonuses fameBonusesOf(Player& player, int64_t hero);
 }

@@ -253,7 +253,6 @@ Prizes prizesOf(const Activity::Row& row, int64_t times = 1)
 
 enum Tasks { ALL_TASKS, DAILY_TASKS };
 
-/// Takes what was earned and not claimed.
 Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, Tasks which)
 {
     Prizes prizes;
@@ -824,7 +823,6 @@ void countActivities(Player& player, int64_t kind, int64_t amount)
     }
 }
 
-/// Begins the activities for returning players, if the player was away for a month.
 void startReturnOffers(Player& player, int64_t daysAway)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30;
@@ -836,7 +834,6 @@ void startReturnOffers(Player& player, int64_t daysAway)
     festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }
 
-/// Shows or hides the festival in the town.
 void notifyFestival(Player& player)
 {
     festivals(player).set_is_told(hasFestival(player));

@@ -28,9 +28,9 @@ Prizes takeEarned(Player& player, const Running& running);
 /// Counts an action for the tasks of activities. `amount` is how often the player has done it or, for a payment, how
 /// much he has paid. `count` calls it.
 void countActivities(Player& player, int64_t kind, int64_t amount);
-/// Welcomes a player back after so many days.
+/// Begins the activities for returning players, if the player was away for a month.
 void startReturnOffers(Player& player, int64_t daysAway);
-/// Whether the town has a festival. The client asks for its icons when a day begins.
+/// Shows or hides the festival in the player's town.
 void notifyFestival(Player& player);
 
 }

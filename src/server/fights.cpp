@@ -232,8 +232,6 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
     return seen;
 }
 
-/// A rough guess. It is enough for the level of a boss that the player finds, and for the damage that bots do to
-/// bosses.
 double estimatedDamage(Player& player)
 {
     constexpr double STRIKES = 30; // of each hero
@@ -260,7 +258,6 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     return fight;
 }
 
-/// The server decides this fight alone.
 msg::FightArg autoFight(Player& player, int64_t type, const std::vector<int64_t>& groups)
 {
     auto fight = fightAgainst(player, type, LINEUP_TYPE_MAIN, groups);
@@ -289,7 +286,6 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     return fight;
 }
 
-/// Whoever begins a fight again before it has ended gets the same random numbers, not better ones.
 void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight)
 {
     auto& dice = *player.state.change<save::FightDice>(fight.fight_type()).mutable_urandom();
@@ -299,13 +295,11 @@ void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight)
     *option.mutable_urandom() = dice;
 }
 
-/// For `queryTeam`: the player may change the line-up before the client asks.
 void keepTeam(Player& player, const msg::FightArg& fight)
 {
     *player.state.change<save::FightDice>(fight.fight_type()).mutable_team() = fight.attackers(0).team_info();
 }
 
-/// Forgets the kept random numbers and team.
 void endFight(Player& player, int64_t type)
 {
     player.state.remove<save::FightDice>(type);
@@ -389,7 +383,6 @@ static msg::Option optionForWave(const msg::FightArg& fight, int wave, const msg
     return option;
 }
 
-/// Fights wave after wave with the player's commands. What else the client claims doesn't count.
 Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
 {
     Results results;
@@ -416,7 +409,6 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
     return results;
 }
 
-/// Every wave has to be won.
 bool isWon(const msg::FightArg& fight, const Results& results)
 {
     return results.size() == fight.defenders_size() && !results.empty() &&
@@ -482,7 +474,6 @@ void splitOldMessage(State& state, google::protobuf::RepeatedField<int64_t>& num
 
 }
 
-/// Saves a report for each wave, whose result gets the report's id.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
     auto& kept = server.state.change<save::FightReports>();
@@ -503,7 +494,6 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
     keepNewest(numbers, limit);
 }
 
-/// For a result that a mode has changed after the fight: the campaign turns a certain defeat into a win.
 void changeReport(Server& server, const msg::FightResult& result)
 {
     auto number = static_cast<int64_t>(vz::toNumber(result.reporter_id()).value_or(0));

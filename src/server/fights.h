@@ -28,8 +28,9 @@ using Results = google::protobuf::RepeatedPtrField<msg::FightResult>;
 // A fight that the server decides alone, for the client to look at:
 //
 //     auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, other, LINEUP_TYPE_MAIN);
-//     *reply.mutable_fight_result() = computeWithReport(player.server, fight)[0]; // everybody sees it by its
-//     `reporter_id`
+//     *reply.mutable_fight_result() = computeWithReport(player.server, fight)[0];
+//
+// Everybody can watch it by the result's `reporter_id`.
 
 /// The player's heroes as they go into a fight.
 msg::FightTeamInfo teamOf(Player& player, int64_t lineup);
@@ -59,7 +60,7 @@ void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight);
 /// The client asks for its team when the fight opens. It gets the one with which the fight has begun, even if the
 /// player has changed it meanwhile: the server computes the fight with that.
 void keepTeam(Player& player, const msg::FightArg& fight);
-/// Forgets both.
+/// Forgets the kept random seed and team.
 void endFight(Player& player, int64_t type);
 
 /// Computes the fight again from the commands that the client recorded. These results count, whatever the client
@@ -71,6 +72,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results);
 void changeReport(Server& server, const msg::FightResult& result);
 /// False for an old report that has been deleted.
 bool hasReport(Server& server, const std::string& id);
+/// Whether every wave was won.
 bool isWon(const msg::FightArg& fight, const Results& results);
 
 /// Fights to the end at once. Empty when the fight can't be computed.
@@ -90,7 +92,8 @@ int begin(Player& player, const Request& request, const Reply& reply)
 }
 
 /// Ends the fight under way: computes it again, fills in the results and calls `settle`, once. If the answer was lost
-/// and the client asks again, it gets the same reply. When `settle` refuses, the fight stays under way.
+/// and the client asks again, it gets the same reply. When `settle` refuses, the fight stays under way. `Begun` is what
+/// `begin` calls `Reply`.
 template<class Begun, class Reply>
 int finish(Player& player, const Results& claimed, Reply& reply, const std::function<int(bool isWon)>& settle)
 {

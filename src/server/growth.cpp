@@ -278,7 +278,6 @@ void addGuildTech(Bonuses& bonuses, Player& player)
             bonuses.add(row->attr_class(), row->attr_value(), static_cast<double>(tech.level()));
 }
 
-/// What the team spells grant at their levels.
 void addTeamSpells(Bonuses& bonuses, Player& player)
 {
     for (auto& spell : savedLineup(player, LINEUP_TYPE_MAIN).team_spells())
@@ -296,7 +295,6 @@ void addDragons(Bonuses& bonuses, Player& player)
             bonuses.add(bonusesOf(crystal));
 }
 
-/// What all of the player's heroes have in common.
 Bonuses commonBonuses(Player& player)
 {
     Bonuses bonuses;
@@ -341,7 +339,6 @@ static void setAttributes(msg::HeroRecord& hero, const std::map<int, double>& at
     record.set_attr_class(mask);
 }
 
-/// What the hero's grade, level and advances bring.
 static void addGrowth(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     if (auto row = tables().getHeroUpgradeInfo(growthKey(hero), hero.grade())) {
@@ -353,7 +350,6 @@ static void addGrowth(Bonuses& bonuses, const msg::HeroRecord& hero)
         bonuses.add(row->attr_class(), row->attr_value());
 }
 
-/// The power of a hero with these attributes.
 static int64_t powerWith(const std::map<int, double>& attributes)
 {
     std::array<double, MAX_ATTRIBUTE_ID + 1> terms{}; // of the formula: every attribute by its id
@@ -362,7 +358,7 @@ static int64_t powerWith(const std::map<int, double>& attributes)
     return std::llround(evaluate(POWER_FORMULA, terms));
 }
 
-/// Computes the hero's attributes, power and spells. `bonuses` are those that all heroes of the player have in common.
+/// `bonuses` are those that all of the player's heroes have in common.
 static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuses)
 {
     addGrowth(bonuses, hero);
@@ -399,7 +395,6 @@ static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
            std::ranges::equal(one.spells(), other.spells());
 }
 
-/// Runs after every request, so only heroes that have become stronger or weaker are changed.
 void updateStrength(Player& player)
 {
     auto common = commonBonuses(player);
@@ -407,6 +402,7 @@ void updateStrength(Player& player)
     for (int i = 0; i < heroes.size(); i++) {
         msg::HeroRecord hero = heroes[i];
         updateStrength(player, hero, common);
+        // This runs after every request, so only heroes that have become stronger or weaker are changed.
         if (!isAsStrong(hero, heroes[i]))
             *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
     }
@@ -414,7 +410,6 @@ void updateStrength(Player& player)
         player.changeInfo().set_ability(power);
 }
 
-/// The power of a line-up, in which 0 is an empty place.
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
 {
     int64_t power = 0;

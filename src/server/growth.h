@@ -13,7 +13,7 @@ double attribute(const msg::HeroRecord& hero, int id);
 void updateStrength(Player& player);
 /// The same for one hero, or for a copy of one, to see what an upgrade would bring.
 void updateStrength(Player& player, msg::HeroRecord& hero);
-/// The power of a line-up.
+/// The power of a line-up, in which 0 is an empty place.
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units);
 
 }

@@ -31,7 +31,6 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// After a rise in level: the guide explains what that has opened.
 void showLessons(Player& player)
 {
     for (auto& function : tables().getFunctionByRoleLevel(player.level()))

@@ -3,7 +3,7 @@
 
 namespace server {
 
-/// What the level just reached has opened is shown by the guide, where it has a lesson.
+/// To be called after a rise in level: the guide explains what that has opened.
 void showLessons(Player& player);
 
 }

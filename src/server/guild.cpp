@@ -40,7 +40,6 @@ save::GuildLife& ownState(Player& player)
     return player.state.change<save::GuildLife>();
 }
 
-/// Gives the guild a badge, and shows it.
 void giveBadge(save::Guild& guild, int64_t badge)
 {
     auto row = tables().getGuildBadgeConfig(badge);
@@ -1048,23 +1047,20 @@ save::Guild* guildById(Server& server, int64_t id)
     return isThere ? &server.state.change<save::Guild>(id) : nullptr;
 }
 
-/// The player's own state has the guild's id. It is updated a moment after the guild's list of members, so the list
-/// decides.
 int64_t guildIdOf(Player& player)
 {
+    // The id in the player's own state is updated a moment after the guild's list of members, so the list decides.
     int64_t id = player.stats().guild_id();
     bool belongs = id && player.server.state.get<save::Guild>(id).jobs().contains(player.info().id());
     return belongs ? id : 0;
 }
 
-/// For reading. It needs neither a copy nor saving, so it suits what runs after every request.
 const save::Guild* guildToRead(Player& player)
 {
     int64_t id = guildIdOf(player);
     return id ? &player.server.state.get<save::Guild>(id) : nullptr;
 }
 
-/// For changing.
 save::Guild* guildOf(Player& player)
 {
     return guildById(player.server, guildIdOf(player));
@@ -1108,7 +1104,6 @@ static const save::Guild* findGuildOf(Player& player)
     return nullptr;
 }
 
-/// Copies what the player needs to know of the guild into the player's state. False when nothing has changed.
 bool updateMembership(Player& player)
 {
     int64_t own = player.info().id();
@@ -1150,7 +1145,6 @@ std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player)
     return members;
 }
 
-/// Notifies those who are online. Their clients then load open lists of members, applications and research again.
 void reloadListsOfOtherMembers(Player& player)
 {
     for (auto& member : otherOnlineMembers(player))
@@ -1196,7 +1190,6 @@ static void notifyUnlockedResearch(Server& server, const save::Guild& guild,
     }
 }
 
-/// Also raises the guild's level, which may unlock research.
 void addExperience(Server& server, save::Guild& guild, int64_t experience)
 {
     auto& record = *guild.mutable_record();
@@ -1214,7 +1207,6 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
     notifyUnlockedResearch(server, guild, before);
 }
 
-/// Sets how far each tech can be researched at the guild's level.
 void unlockResearch(save::Guild& guild)
 {
     for (auto& tech : *guild.mutable_techs()) {

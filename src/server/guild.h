@@ -20,7 +20,7 @@ void splitOldMessage(State& state)
     state.change<All>().clear_guilds();
 }
 
-/// The player's guild, or null.
+/// The player's guild, or null. For reading: it copies nothing, so it suits what runs after every request.
 const save::Guild* guildToRead(Player& player);
 save::Guild* guildOf(Player& player); // for changing
 int64_t guildIdOf(Player& player);    // 0 without a guild

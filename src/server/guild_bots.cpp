@@ -36,7 +36,7 @@ bool answers(Server& server, const save::Guild& guild)
 /// A bot without a guild may apply to one that has players. The more places are free there, the more bots apply.
 int joinAsBot(Player& bot)
 {
-    constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // for each free place, one bot in so many applies
+    constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // one of them applies for each free place
     auto& server = bot.server;
     if (withdraw(bot)) // it may apply to another guild on its next visit
         return 0;

@@ -40,13 +40,11 @@ const save::GuildShares& sharesToRead(Player& player)
     return player.server.state.get<save::GuildShares>(guildIdOf(player));
 }
 
-/// The bots in the player's guild.
 std::vector<std::shared_ptr<Player>> guildBots(Player& player)
 {
     return player.server.bots.ofGuild(guildIdOf(player));
 }
 
-/// Sends a message to all other members who are online.
 void sendToOthers(Player& player, const Message& message)
 {
     for (auto& other : otherOnlineMembers(player))
@@ -87,7 +85,6 @@ void addRequest(Player& player, save::GuildShares& shares, int64_t owner, int64_
     sendToOthers(player, notify);
 }
 
-/// Removes the requests of players who have left the guild.
 void removeRequestsOfLeavers(const save::Guild& guild, save::GuildShares& shares)
 {
     auto& all = *shares.mutable_exchanges();
@@ -453,7 +450,6 @@ save::GuildPacket* packetOf(Player& player, int64_t id)
     return nullptr;
 }
 
-/// Tells the other members that no shares are left in a packet.
 void notifyOfEmptyPacket(Player& lastTaker, const save::GuildPacket& packet)
 {
     msg::GuildRedPacketsChangeNotify notice;
@@ -462,7 +458,6 @@ void notifyOfEmptyPacket(Player& lastTaker, const save::GuildPacket& packet)
     sendToOthers(lastTaker, notice);
 }
 
-/// Takes one share of a packet.
 int grabPacket(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRobRedPacketsRes& reply)
 {
     auto packet = packetOf(player, request.red_packet_id());
@@ -537,7 +532,6 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            ownState(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
-/// Calls `renewPackets` if there is anything to renew.
 void renewPacketsIfDue(Player& player)
 {
     auto& packets = sharesToRead(player).packets();

@@ -195,7 +195,6 @@ bool isWatching(Player& player)
     return !player.state.get<save::GuildTraining>().counters().empty();
 }
 
-/// Updates the screens of the other members who are watching the lion.
 void notifyWatchers(Player& player, const save::Guild& guild)
 {
     forEachOtherWatcher(player, guild, [](Player& member) {
@@ -217,7 +216,6 @@ void fillFighter(Server& server, const Boss& boss, News& news)
     news.set_fight_end_time(who ? boss.fights_until() : 0);
 }
 
-/// Tells the other members who fights the lion now, if anybody does.
 void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
 {
     msg::GveFightingNotify news;
@@ -725,7 +723,6 @@ save::GuildTraining& trainingOf(Player& player)
     return player.state.change<save::GuildTraining>();
 }
 
-/// The guild's lion as of today. Begins its first stage or its new day, if that is due.
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = server.state.change<Boss>(guild.record().id());
@@ -742,7 +739,6 @@ Boss& bossOf(Server& server, const save::Guild& guild)
     return boss;
 }
 
-/// For a guild that is deleted. What is left in the lion's boxes comes by mail.
 void removeBoss(Server& server, int64_t guild)
 {
     auto prizes = openRemainingBoxes(server, server.state.change<Boss>(guild));
@@ -750,7 +746,6 @@ void removeBoss(Server& server, int64_t guild)
     mailPrizes(server, prizes);
 }
 
-/// Whether the player has fought the lion today, or taken a prize for it.
 bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)
 {
     auto& boss = server.state.get<Boss>(guild.record().id());
@@ -760,7 +755,6 @@ bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)
             std::ranges::any_of(boss.picks(), isHis));
 }
 
-/// How much of the lion's health is gone, in percent; 100 only when it is beaten.
 int64_t progressOf(const Boss& boss)
 {
     int64_t whole = guildboss::healthOf(boss.stage());
@@ -779,7 +773,6 @@ void forEachOtherWatcher(Player& player, const save::Guild& guild, const std::fu
             call(*member);
 }
 
-/// Also for the older screen.
 int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
     auto guild = guildOf(player);

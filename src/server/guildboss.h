@@ -7,7 +7,7 @@ namespace server {
 
 /// The guild's boss, a lion, as of today. Begins its first stage or its new day, if that is due.
 save::GuildBoss& bossOf(Server& server, const save::Guild& guild);
-/// For a guild that is closed. Its last members get by mail what they haven't taken from the boxes.
+/// For a guild that is deleted. Its last members get by mail what they haven't taken from the boxes.
 void removeBoss(Server& server, int64_t guild);
 /// How much of its health is gone, in percent; 100 only when it is beaten.
 int64_t progressOf(const save::GuildBoss& boss);
@@ -25,7 +25,6 @@ void forEachOtherWatcher(Player& player, const save::Guild& guild, const std::fu
 
 /// The same boss for the older screen of the guild's activity.
 void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply);
-/// Notifies the other members who have that screen open.
 void notifyOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss);
 
 }

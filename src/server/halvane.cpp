@@ -587,7 +587,6 @@ msg::GeneralTeamInviteNotify invitationOf(Player& player, const Room& room)
     return notice;
 }
 
-/// Invites friends to the leader's room.
 int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::GeneralTeamRoomInviteRes& reply)
 {
     auto& server = player.server;

@@ -36,7 +36,6 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
     }
 }
 
-/// Lets the first of both rows fight each other. False when a row is empty.
 bool HalvaneFight::fightNextBout()
 {
     if (rows_[0].empty() || rows_[1].empty())

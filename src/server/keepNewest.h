@@ -3,7 +3,7 @@
 
 namespace server {
 
-/// Deletes the oldest entries, at the front of a list, until at most so many are left.
+/// Deletes the oldest entries, at the front of a list, if there are more than `most`.
 template<class List>
 void keepNewest(List& list, int most)
 {

@@ -255,7 +255,6 @@ Feature teamSpells(FUNCTION_TEAM_SPELLS, [] { on<msg::TeamSpellUpgradeReq>(upgra
 
 }
 
-/// A saved line-up by its id, for changing. Created empty on first use.
 msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 {
     auto& lineups = *player.state.change<msg::QueryLineupMoreRes>().mutable_lineups();
@@ -268,8 +267,6 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
     return lineup;
 }
 
-/// Adds what the client's editor needs: the levels of all team spells, which all line-ups share. Spells that were never
-/// raised have level 0.
 msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t entry)
 {
     lineup.set_entry(entry); // the main line-up, which stands in for one that wasn't saved, has another id
@@ -293,7 +290,6 @@ bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes&
     return true;
 }
 
-/// For reading. Where none was saved, it is empty, and none is created.
 const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
 {
     static const auto none = [] {
@@ -306,11 +302,10 @@ const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
     return own == saved.end() ? none : *own;
 }
 
-/// As long as the player has saved no line-up for a mode, the main one fights there. Only a mode's second team stays
-/// empty: the heroes of the main line-up may already be in the first team.
 const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
 {
     auto& own = savedLineup(player, entry);
+    // A mode's second team stays empty, since the heroes of the main line-up may already be in the first.
     bool isSecondTeam = entry == LINEUP_TYPE_MATCH_B || entry == LINEUP_MINING_B;
     return isEmpty(own.units()) && !isSecondTeam ? savedLineup(player, LINEUP_TYPE_MAIN) : own;
 }

@@ -3,9 +3,9 @@
 
 namespace server {
 
-/// A saved line-up by its id, empty at first. The main one is 0.
+/// A saved line-up by its id, for changing; created empty on first use. The main one is 0.
 msg::LineupRecord& lineupOf(Player& player, int64_t entry);
-/// The same for reading: creates none.
+/// The same for reading; empty when none was saved.
 const msg::LineupRecord& savedLineup(Player& player, int64_t entry);
 /// The line-up that fights in a mode: the main one, as long as the player has saved none for it.
 const msg::LineupRecord& fightingLineup(Player& player, int64_t entry);

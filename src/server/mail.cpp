@@ -191,7 +191,6 @@ void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
     sendMail(player, {.entry = Mail::UNCLAIMED_PRIZES, .arguments = {name}, .prizes = std::move(prizes)});
 }
 
-/// Gives prizes. What the player has no room for comes by mail.
 void giveOrMail(Player& player, int64_t function, const Prizes& prizes)
 {
     Prizes withoutRoom;

@@ -99,7 +99,6 @@ std::vector<int64_t> pointsOf(int64_t room)
     return ids;
 }
 
-/// The points that the player's teams hold.
 std::vector<int64_t> heldBy(Player& player)
 {
     std::vector<int64_t> ids;
@@ -122,7 +121,7 @@ bool isOpen(Server& server)
 
 // --- what a point yields
 
-/// The prizes in a setting, so many times, as messages hold them.
+/// The prizes in a setting, multiplied, as messages hold them.
 Prizes prizesIn(std::string_view setting, int64_t times = 1)
 {
     auto prizes = prizesOf(Setting(setting), times);
@@ -785,7 +784,6 @@ Feature feature(FUNCTION_MINE_NORMAL, [] {
 
 }
 
-/// Whether one of these heroes guards a point with another line-up: nobody can be in two places.
 bool isGuarding(Player& player, const google::protobuf::RepeatedField<int64_t>& units, int64_t lineup)
 {
     return std::ranges::any_of(heldBy(player), [&](int64_t id) {

@@ -58,7 +58,6 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// The factor by which activities multiply drops of that kind now: the highest, if there are several, or else 1.
 int64_t prizeFactor(Server& server, int64_t dropKind)
 {
     int64_t factor = 1;

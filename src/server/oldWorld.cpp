@@ -123,7 +123,6 @@ static std::vector<std::string> filesOf(const std::string& path)
     return files;
 }
 
-/// Reads a world of the time before the database. Nothing when no file has a whole one.
 std::optional<save::World> readOldWorld(const std::string& path)
 {
     Builder builder;

@@ -13,7 +13,6 @@ namespace server {
 
 namespace {
 
-/// Takes the first word off.
 std::string_view takeWord(std::string_view& line)
 {
     auto end = std::min(line.find(' '), line.size());

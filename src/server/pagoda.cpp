@@ -418,7 +418,6 @@ int queryEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQue
     return 0;
 }
 
-/// Adds the buffs that were bought on the way.
 void applyBuffs(Player& player, msg::FightArg& fight)
 {
     for (auto& buff : ownClimb(player).buffs()) {

@@ -4,8 +4,6 @@
 
 namespace server {
 
-/// False when the player has got this mail for that period before. A clock that was ahead ends a period early, and the
-/// right one ends it again.
 bool markPaid(Player& player, int64_t mail, int64_t period)
 {
     constexpr int MAXIMUM = 1000; // enough for the hundred days for which rankings are kept

@@ -60,7 +60,6 @@ Players playersOfSimilarLevel(Player& who, size_t most)
     return randomInRange(who, "level", who.level() - LEVEL_RANGE, who.level() + LEVEL_RANGE, most);
 }
 
-/// `power` is that of the line-up with which `who` fights, which needn't be the main one.
 Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t most)
 {
     double difference = static_cast<double>(power) * part;

@@ -11,7 +11,6 @@ using Players = std::vector<std::shared_ptr<Player>>;
 /// Players with the word in their name, or with the whole of it as their number. Those come first who have it as their
 /// number, then those who have it as their whole name.
 Players playersNamed(Server& server, const std::string& word, size_t most);
-/// Random players other than this one.
 Players randomOthers(Player& player, size_t most);
 /// Random other players within eight levels of this one.
 Players playersOfSimilarLevel(Player& who, size_t most);

@@ -67,7 +67,6 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
 }
 
-/// Saves the final ranking once the race is over, as it was when the race ended.
 void savePowerRaceIfOver(Server& server)
 {
     auto end = endOfRace(server);

@@ -394,7 +394,6 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// What training, magic and runes add to a hero. A set of runes adds more than its parts.
 AttributeBonuses practiceBonuses(Player& player, int64_t hero)
 {
     auto& practices = player.state.get<msg::PracticeQueryRes>();

@@ -4,7 +4,6 @@
 
 namespace server {
 
-/// Boxes are numbered from 1. `opened` has a bit for each.
 int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t number, int64_t& opened,
                  Prizes* prizes)
 {
@@ -36,8 +35,6 @@ bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t 
     return false;
 }
 
-/// Opens all boxes that were reached and not opened yet, and returns what was in them. The caller gives it to the
-/// player or sends it by mail.
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened)
 {
     Prizes prizes;

@@ -14,7 +14,7 @@ int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t poi
                  Prizes* prizes = nullptr);
 /// Whether a box was reached and not opened.
 bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t opened);
-/// The contents of all boxes that were reached and not opened. Marks them as opened.
+/// Opens all boxes that were reached and not opened, and returns what was in them, for the caller to give or to mail.
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened);
 
 }

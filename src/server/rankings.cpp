@@ -117,7 +117,6 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
     return isPresent(player.server, ranking) ? presentPlaceOf(player, ranking) : pastPlaceOf(player, ranking);
 }
 
-/// Stores the present ranking as the final one of a period.
 void saveRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t RANKS_WITH_PRIZES = 1000; // lower ranks bring no prizes
@@ -145,7 +144,6 @@ static void dropOldRankings(Server& server, int64_t day)
     eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
 }
 
-/// Stores the final ranking of each measure whose period has ended with that day.
 void saveRankings(Server& server, int64_t day)
 {
     dropOldRankings(server, day);
@@ -202,7 +200,6 @@ int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 
 // --- what is shown
 
-/// A bot's points since that midnight, at most a week of them. They follow from its id, so they needn't be stored.
 int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t mostPerDay)
 {
     constexpr int64_t WEEK = 7;

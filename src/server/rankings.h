@@ -61,10 +61,9 @@ void saveRankings(Server& server, int64_t day);
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);
 /// Guilds by the sum of their members' values.
 std::vector<GuildPlace> bestGuildsBySum(Server& server, const Measure& measure);
-/// The sum of a guild's members.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
-/// A bot's points since that midnight, in a week at most. They are computed, not stored.
+/// A bot's points since that midnight, of a week at most. They follow from its id, so they aren't stored.
 int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t mostPerDay);
 
 /// From 1; 0 for who isn't listed.

@@ -511,7 +511,6 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
     return 0;
 }
 
-/// Whether artifacts of these kinds can become each other.
 bool areExchangeable(const table::ArtifactInfo& one, const table::ArtifactInfo& other)
 {
     return &one != &other && one.quality() == other.quality() && !isMaterial(one) && !isMaterial(other);

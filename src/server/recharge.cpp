@@ -97,7 +97,7 @@ msg::MonthlyVipQueryRes& cards(Player& player)
     return cards;
 }
 
-/// The date in so many days, as 20260901.
+/// The date some days from now, as 20260901.
 int64_t dateAfter(Player& player, int64_t days)
 {
     return vz::localDate(dayAfter(player.server.now(), days)).yyyymmdd();
@@ -111,7 +111,7 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
 
 constexpr int NO_CARD = -1;
 
-/// The place of the most expensive card that so much money is worth.
+/// The place of the most expensive card that the money is worth.
 int bestCardFor(double money, const std::vector<Setting::Numbers>& settings)
 {
     int best = NO_CARD;
@@ -283,7 +283,6 @@ void deliverPackOfWeek(Player& player, const msg::ActivityGiftPack& pack, int64_
     player.send(notice);
 }
 
-/// The row that sells a product, or null.
 template<class Row>
 const Row* rowOf(Rows<Row> rows, const std::string& product)
 {

@@ -91,7 +91,7 @@ int64_t drawsUntil(GuaranteedPrize prize, Player& player, const Pool& pool)
     return 0;
 }
 
-/// Gives what so many draws bring. Each also gives `extra_drop_id`, which the client doesn't show among the prizes.
+/// Gives what the draws bring. Each also gives `extra_drop_id`, which the client doesn't show among the prizes.
 void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t count, Prizes* prizes)
 {
     auto sequence = drawSequence(pool);

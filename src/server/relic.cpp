@@ -96,7 +96,7 @@ void countAttempt(Player& player)
     advanceTask(player, ATTEMPTS);
 }
 
-/// Succeeds by chance, and for certain at the latest after so many attempts.
+/// Succeeds by chance, and for certain at the attempt `atLatest`.
 bool rollWithGuarantee(Player& player, double rate, int64_t atLatest, int64_t& inVain)
 {
     if (++inVain < atLatest && player.server.random.real() >= rate)
@@ -234,7 +234,6 @@ int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::Relic
     return 0;
 }
 
-/// Tells the player who has the piece now.
 void notifyLoss(Player& player, Player& thief, int64_t piece)
 {
     constexpr int64_t ROBBED = 149;

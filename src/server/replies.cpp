@@ -15,8 +15,6 @@ void noteRequestNumber(const Connection& connection, const Packet& packet)
     currentRequestNumber = connection.player ? packet.head.number() : 0;
 }
 
-/// Whether the request was handled before. Then the connection broke before the reply arrived, so the client gets the
-/// same one again.
 bool resendReply(Connection& connection, const Packet& packet)
 {
     auto handler = handlerOf(*packet.body);
@@ -40,7 +38,6 @@ bool isRequestNumbered()
     return currentRequestNumber != 0;
 }
 
-/// Keeps the reply to the current request, in case it gets lost and the client asks again.
 void keepReply(Player& player, const Message& reply)
 {
     if (!currentRequestNumber)

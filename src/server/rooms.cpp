@@ -49,8 +49,6 @@ size_t Room::taken() const
     return static_cast<size_t>(std::ranges::count_if(seats, [](auto& seat) { return seat.player != 0; }));
 }
 
-/// The members whom players outside see. Bots soon fill a player's room, but one of them leaves for whoever enters. So
-/// that the room still looks open, it is shown without that one.
 std::vector<int64_t> Room::shownMembers() const
 {
     std::vector<int64_t> members;
@@ -63,7 +61,6 @@ std::vector<int64_t> Room::shownMembers() const
     return members;
 }
 
-/// Everybody is ready but the leader, who starts the fight.
 bool Room::isReady() const
 {
     return std::ranges::all_of(seats,
@@ -84,7 +81,6 @@ bool Room::hasPlayers() const
     return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !isBot(seat.player); });
 }
 
-/// Modes ask this so that a second tap doesn't begin another fight.
 bool Room::hasFightJustBegun() const
 {
     constexpr double RECENT = 2; // seconds
@@ -125,7 +121,6 @@ static int64_t usualRooms(int64_t aim)
     return 3 + aim / 1000 % 4;
 }
 
-/// Bots open rooms as long as there are few. The fullest rooms come first, full ones last.
 std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
 {
     auto isFree = [this](Player& who) { return isBot(who) && !isInAnyRoom(who); };
@@ -160,7 +155,6 @@ int64_t Rooms::count(const RoomMode& mode, int64_t aim) const
     return std::max(countOpen(mode, aim), usualRooms(aim));
 }
 
-/// Everybody once: ghosts, which are copies of a player in other seats, don't count.
 std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
 {
     std::vector<std::shared_ptr<Player>> members;
@@ -208,7 +202,6 @@ void Rooms::leaveAny(Player& player)
         leave(*room->mode, player);
 }
 
-/// Opens a room. A player who is in one with the same aim stays there.
 int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
 {
     if (isIn(mode, aim, leader))
@@ -328,7 +321,6 @@ int Rooms::setReady(Room* room, Player& player, bool isReady)
     return 0;
 }
 
-/// Puts a copy of a member on a free seat. It fights there like one member more.
 int Rooms::addGhost(Room* room, Player& owner, size_t seat)
 {
     if (!room)
@@ -342,7 +334,6 @@ int Rooms::addGhost(Room* room, Player& owner, size_t seat)
     return 0;
 }
 
-/// Rearranges the seats: seat k gets whoever was in seat `order[k]`.
 int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
 {
     if (!room)
@@ -358,7 +349,6 @@ int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
     return 0;
 }
 
-/// Fills the free seats with bots.
 int Rooms::fill(Room* room, Player& leader)
 {
     if (!room)
@@ -371,10 +361,9 @@ int Rooms::fill(Room* room, Player& leader)
     return 0;
 }
 
-/// Before the next fight everybody but the leader has to get ready again. Bots give the players time for that.
 void Rooms::resetReady(Room& room)
 {
-    constexpr double BOT_DELAY = 12; // seconds
+    constexpr double BOT_DELAY = 12; // seconds in which players can get ready
     for (auto& seat : room.seats)
         if (seat.player != room.leader) // the leader's ghosts stay ready, too
             seat.isReady = false;
@@ -434,7 +423,6 @@ void Rooms::answerAsBot(Room& room)
 
 // --- as time goes by
 
-/// Twice a second: removes players who have lost their connection, lets bots act, and closes empty rooms.
 void Rooms::step()
 {
     constexpr double INTERVAL = .5; // seconds

@@ -77,7 +77,6 @@ public:
     Room* find(const RoomMode& mode, const std::function<bool(const Room&)>& test);
     /// The player's room of this mode, or null.
     Room* of(const RoomMode& mode, Player& player);
-    /// The player is in some room.
     bool isInAnyRoom(Player& player) { return roomOf(player.info().id()) != nullptr; }
     /// Open rooms, the fullest first and full ones last. Bots keep some open for the player who looks.
     std::vector<Room*> list(const RoomMode& mode, int64_t aim, Player& viewer);
@@ -92,6 +91,7 @@ public:
     int leave(const RoomMode& mode, Player& player);
     int kickMember(Room* room, Player& leader, int64_t who);
     int setReady(Room* room, Player& player, bool isReady);
+    /// Puts a ghost on a free seat: a copy of a member, which fights like one member more.
     int addGhost(Room* room, Player& owner, size_t seat);
     /// Rearranges the seats: seat k gets the player of seat `order[k]`.
     int arrange(Room* room, Player& leader, const std::vector<size_t>& order);
@@ -102,10 +102,11 @@ public:
 
     int say(Room* room, Player& speaker, msg::ClientTalkMessage line);
 
-    /// Everybody in the room once, in the order of the seats.
+    /// Everybody in the room, in the order of the seats, without ghosts.
     std::vector<std::shared_ptr<Player>> members(const Room& room);
     void send(const Room& room, const Message& message, const Player* but = nullptr);
 
+    /// Removes players who have lost their connection, lets bots act, and closes empty rooms.
     void step();
 
 private:

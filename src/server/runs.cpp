@@ -5,8 +5,6 @@
 
 namespace server {
 
-/// Notes in the world that a run of the server has begun. A client that reconnects can only go on if the world knows
-/// the run from which the client has its data.
 void beginRun(State& world, int64_t now)
 {
     constexpr int MAX_KEPT = 10;

@@ -77,7 +77,6 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// When an activity takes place in the present two weeks, also if it is over or still to come.
 Season seasonOf(const Server& server, int kind)
 {
     int64_t round = (server.openDays() - 1) / FORTNIGHT;

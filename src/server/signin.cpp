@@ -137,7 +137,7 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
         return proto::NOT_YET;
     *reply.mutable_prizes() = roll(player.server, next->drop_id(), player.level());
     player.give(reply.prizes());
-    state.set_goal(next->times() + 1); // the prize after it takes at least so many days
+    state.set_goal(next->times() + 1); // the least number of days for the prize after it
     reply.set_progress_now(state.signed_());
     reply.set_progress_total(daysForNextPrize(player));
     return 0;
@@ -156,7 +156,7 @@ void countLogin(Player& player)
     if (days.empty())
         for (auto& row : tables().getTable<table::LoginAccumulate>()) {
             auto& day = *days.Add();
-            day.set_carnival_entry(row.entry()); // so many days are needed for it
+            day.set_carnival_entry(row.entry()); // the number of days that are needed for it
             day.set_stats(LOGIN_TO_COME);
         }
     int64_t today = vz::startOfDay(player.server.now());
@@ -436,7 +436,6 @@ void unlockGifts(Player& player, double money)
 
 }
 
-/// Unlocks the prize for today, if this is the day's first payment, and the gifts for products of that price.
 void unlockGiftsForPaying(Player& player, double money)
 {
     beginPaidMonth(player); // `beginDay` does so too, but comes late when something has failed at midnight

@@ -125,7 +125,6 @@ int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
 
 // --- jewels
 
-/// Takes a jewel off its spirit.
 void removeFromSlot(Player& player, msg::ElementJewelRecord& jewel)
 {
     if (auto spirit = find(spirits(player), jewel.sprite_id()); spirit && jewel.position() <= spirit->holes_size())
@@ -356,7 +355,6 @@ AttributeBonuses spiritBookBonuses(Player& player)
     return bookBonuses(bookLevel(sumOf(bestGrades(player))));
 }
 
-/// What the hero's spirit adds, with its jewels and talents.
 AttributeBonuses spiritBonuses(Player& player, const msg::HeroRecord& hero)
 {
     AttributeBonuses bonuses;
@@ -369,7 +367,7 @@ AttributeBonuses spiritBonuses(Player& player, const msg::HeroRecord& hero)
             bonuses[kind] += value;
     };
     add(bonusesOf(*spirit));
-    int64_t grades = 0; // of the spirit's jewels: a talent needs so many
+    int64_t grades = 0; // of the spirit's jewels, which bring the talents
     for (auto& jewel : player.state.get<msg::QueryMyselfHeroRes>().element_jewel()) {
         bool isWorn = jewel.sprite_id() == spirit->id();
         auto jewelRow = isWorn ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;

@@ -30,7 +30,6 @@ namespace {
 
 // --- the goods on a shelf
 
-/// How often a day the player can pay for other goods.
 int64_t paidRefreshesADay(Player& player, const table::StoreInfo& store)
 {
     constexpr int64_t UNLIMITED = 999;
@@ -178,7 +177,6 @@ int64_t arenaRank(Player& player)
     return player.state.get<msg::ArenaEnterRes>().player().snapshot_rank();
 }
 
-/// How often the player has drawn from the awakening box.
 int64_t awakeningDraws(Player& player)
 {
     constexpr int64_t POOL = 4000; // of the awakening box, in `gacha_info`
@@ -223,7 +221,6 @@ int64_t soldFrom(const save::Shelf& shelf, const table::StoreGoodsInfo& goods)
     return slot == shelf.slots().end() ? 0 : slot->sold();
 }
 
-/// How many kinds of goods the player could buy now.
 int64_t countAffordable(Player& player, const table::StoreInfo& store)
 {
     static const save::Shelf RESTOCKED; // nothing has been bought from it yet

@@ -4,8 +4,6 @@
 
 namespace server {
 
-/// The power of the strongest line-up of late. Opponents are chosen by it, so nobody gets weak ones by taking heroes
-/// out for a moment.
 int64_t recentPower(Player& player)
 {
     return std::max(player.info().ability(), player.state.get<save::Strength>().power());

@@ -178,7 +178,6 @@ Feature feature(FUNCTION_TASK, [] {
 
 }
 
-/// The present value for kinds of tasks that ask for a state; nothing for those that count actions.
 std::optional<int64_t> presentValue(Player& player, int64_t kind, int64_t argument)
 {
     switch (kind) {
@@ -195,7 +194,6 @@ std::optional<int64_t> presentValue(Player& player, int64_t kind, int64_t argume
     }
 }
 
-/// To be called when the player has done something that tasks or activities may count.
 void count(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
     countForWishTree(player, kind, times);

@@ -181,7 +181,6 @@ private:
 
 }
 
-/// Fights the stage for all players at once. Nothing when the engine refuses one of the fights.
 std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes)
 {
     StageFight fight(stage, lanes);

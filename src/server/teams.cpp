@@ -185,7 +185,6 @@ Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
     return prizes;
 }
 
-/// `last_stage` is the furthest that is open; 0 when all are.
 void unlockNextStage(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = ownState(player);

@@ -23,7 +23,6 @@ auto& ownState(Player& player)
     return player.state.change<msg::TempleQueryRes>();
 }
 
-/// How many sweeps are left today.
 int64_t sweepsLeft(Player& player)
 {
     auto& own = ownState(player);

@@ -24,8 +24,6 @@ static void correctTimeFields(State& state, int64_t now)
         correct(state, now);
 }
 
-/// Follows a path such as "stores.value.filled" from message to message, through all entries of lists and maps. If the
-/// time at its end is later than `latest`, puts it back to that, and returns true.
 bool clampTime(Message& message, std::string_view path, int64_t latest)
 {
     size_t end = std::min(path.find('.'), path.size());

@@ -17,8 +17,8 @@ inline int64_t upToNow(int64_t now)
 /// right:
 ///
 ///     registerTimeFields<save::Expeditions>({"runs.value.began"});
-///     registerTimeFields<save::Miner>({"switch_from"}, [](int64_t now) { return now +
-///     setting("MINING_SWITCH_INTERVAL"); });
+///     registerTimeFields<save::Miner>({"switch_from"},
+///                                     [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
 template<class Type>
 void registerTimeFields(std::vector<std::string_view> fields, Latest latest = upToNow);
 
@@ -33,7 +33,8 @@ int64_t longestOf(const auto& rows, auto column)
 
 // --- how it works
 
-/// True when a field was later than `latest` and has been put back.
+/// Follows a path such as "stores.value.filled" through all entries of lists and maps, and puts times at its end that
+/// are later than `latest` back to it. True when there was one.
 bool clampTime(Message& message, std::string_view path, int64_t latest);
 void registerTimeCorrection(std::function<void(State& state, int64_t now)> correct);
 

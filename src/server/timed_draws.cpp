@@ -126,7 +126,7 @@ const Measure RANKED[] = {{"draws for a hero", pointsIn<HERO>, roundNow<HERO>},
                           {"draws for a crystal", pointsIn<CRYSTAL>, roundNow<CRYSTAL>},
                           {"draws of all servers", pointsIn<ALL_SERVERS>, roundNow<ALL_SERVERS>}};
 
-/// Ranks up to `last` get a prize, for which they need at least so many points.
+/// Ranks up to `last` get a prize if they have at least `leastPoints`.
 struct RankPrize
 {
     int64_t last, leastPoints, drop;
@@ -272,7 +272,7 @@ Prizes drawOnce(Player& player, const Draw& draw, int64_t drop, int64_t drawsSin
     return prizes;
 }
 
-/// Draws so many times, and notes who needed few draws for the main prize.
+/// Draws `count` times, and notes who needed few draws for the main prize.
 Prizes drawPrizes(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);

@@ -31,8 +31,6 @@ static void restoreFormerOffsets(const save::TimeZone& kept)
     vz::setFormerOffsets(std::move(former));
 }
 
-/// Days are saved by the midnight that began them. So a world keeps its time zone when it moves to a machine with
-/// another.
 void keepTimeZone(State& world)
 {
     auto here = vz::timeZone();
@@ -119,8 +117,6 @@ static int64_t beginOfTimeZone(const Server& server)
     return former.empty() ? server.opened() : former.rbegin()->until();
 }
 
-/// Changes the time zone at one of the next midnights, and returns which. Both zones have the same date then, so that
-/// no date comes twice or is left out.
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
 {
     if (zone == timeZoneOf(server))

@@ -100,7 +100,7 @@ void addEntrant(save::Tournament& now, int64_t id)
 // --- matches and teams
 
 // Thousands of players may take part, and a message is always saved as a whole. So the teams and the matches of the
-// groups are split into messages with so many each.
+// groups are split into messages with `BATCH_SIZE` each.
 constexpr int64_t BATCH_SIZE = MIN_ENTRANTS / 2;
 
 /// The key of the message that has the match or team with that number, from 0: the midnight that began the tournament's
@@ -259,7 +259,6 @@ bool fillWithBots(Server& server, save::Tournament& now)
     return now.entrants_size() == wanted;
 }
 
-/// The numbers from 0, in random order.
 std::vector<size_t> shuffledNumbers(size_t count, vz::Random& random)
 {
     std::vector<size_t> numbers(count);
@@ -419,7 +418,6 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
 
 // --- the playoff
 
-/// Tells the players who are still in the playoff whom they meet next.
 void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : server.onlinePlayers()) {
@@ -531,7 +529,6 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() > match.score2() ? one.id() : other.id());
 }
 
-/// Notes the champion, awards the first place, and announces it to everybody.
 void crownChampion(Server& server, save::Tournament& now, int64_t champion)
 {
     now.set_champion(champion);
@@ -736,7 +733,6 @@ int64_t nextSignUp(Server& server)
 
 }
 
-/// Takes the next step that is due, or a part of it. False when none is.
 bool stepTournament(Server& server)
 {
     splitOldMessages(server);
@@ -753,11 +749,10 @@ bool stepTournament(Server& server)
     return true;
 }
 
-/// `stepTournament` computes the time anew. A tournament that has begun goes on.
 void rescheduleTournament(Server& server)
 {
     if (!scheduleState(server).day())
-        scheduleState(server).clear_next();
+        scheduleState(server).clear_next(); // `stepTournament` computes it anew
 }
 
 /// The match at that place of a playoff's round; null if there is none.
@@ -770,7 +765,6 @@ static const save::Match* findMatch(const google::protobuf::RepeatedPtrField<sav
     return nullptr;
 }
 
-/// Once the tournament is over, sends by mail what the player has won with bets and not claimed.
 void settleBets(Player& player)
 {
     auto& bets = player.state.get<save::MatchPlayer>();
@@ -794,12 +788,12 @@ void settleBets(Player& player)
     sendMail(player, mail);
 }
 
-/// Between two tournaments the champion is shown, until the day of the next one begins.
 Phase phaseOf(Server& server)
 {
     auto& clock = server.state.get<save::TournamentClock>();
     if (clock.day())
         return phaseAt(clock.day(), server.now());
+    // Between two tournaments the champion is shown, until the day of the next one begins.
     int64_t day = nextTournamentDay(server.opened(), server.now());
     bool beginsLaterToday = day <= server.now() && server.now() < signUpTime(day);
     return clock.champion() && !beginsLaterToday ? CHAMPION : WAITING;
@@ -815,7 +809,6 @@ save::Tournament& changeTournament(Server& server)
     return *server.state.change<save::Tournaments>().mutable_now();
 }
 
-/// Until the playoff is drawn, players see the last tournament's.
 const save::Tournament& playoffOf(Server& server)
 {
     auto& all = server.state.get<save::Tournaments>();
@@ -857,14 +850,13 @@ int64_t loserOf(const save::Match& match)
     return match.winner() == match.player1() ? match.player2() : match.player1();
 }
 
-/// Entrants get a seed when the playoff is drawn, and a final place when they are out.
 bool isStillInPlayoff(const save::Tournament& tournament, int64_t id)
 {
+    // Entrants get a seed when the playoff is drawn, and a final place when they are out.
     auto entrant = entrantOf(tournament, id);
     return entrant && entrant->seed() && !entrant->place();
 }
 
-/// `screen` is the match's place in its round.
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen)
 {
     return findMatch(tournament.playoff(), round, screen);
@@ -875,7 +867,6 @@ save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t s
     return const_cast<save::Match*>(playoffMatch(std::as_const(tournament), round, screen));
 }
 
-/// Two teams, made from the player's main line-up.
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 {
     constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5}; // in the middle of the front row, and at both ends behind
@@ -894,7 +885,6 @@ std::array<msg::LineupRecord, 2> halvesOf(Player& player)
     return halves;
 }
 
-/// Bots don't choose their two teams for the tournament: they get the halves of their main line-up.
 void formTeams(Player& bot)
 {
     auto [a, b] = halvesOf(bot);
@@ -913,7 +903,6 @@ bool hasTeams(Player& player)
     return isWhole(LINEUP_TYPE_MATCH_A) && isWhole(LINEUP_TYPE_MATCH_B);
 }
 
-/// Signs a player or a bot up. Returns 0, or the error code.
 int signUpForTournament(Player& player)
 {
     int64_t id = player.info().id();
@@ -940,7 +929,6 @@ int signUpForTournament(Player& player)
     return 0;
 }
 
-/// The input of a fight, from what was saved of it: computing it again gives the same result.
 msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight)
 {
     auto team = [&](int64_t number, int64_t morale) {
@@ -954,8 +942,6 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
                         chance);
 }
 
-/// Besides the result, heroes of the winner who still stand count for the winner, and those who have fallen for the
-/// loser.
 std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight)
 {
     auto rule = groupPoints();

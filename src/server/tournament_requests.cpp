@@ -32,8 +32,8 @@ using namespace tournament;
 
 namespace {
 
-/// Gives back what the player has bet at a tournament that was called off: a wrong clock had begun it too early, or it
-/// couldn't go on. Call this after `settleBets`, which has paid for the bets on all others and marked them as claimed.
+/// Gives back the stakes that are still open. To be called after `settleBets`, which has paid for all other bets. These
+/// were made at a tournament that was called off: a wrong clock had begun it too early, or it couldn't go on.
 void returnStakes(Player& player)
 {
     auto& stakes = player.state.get<save::MatchPlayer>().stakes();
@@ -501,7 +501,6 @@ void makeFightReport(Server& server, const msg::FightArg& input, save::MatchFigh
     fight.set_report(results.empty() ? "" : results[0].reporter_id());
 }
 
-/// Describes a match with all its fights.
 msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, Score score)
 {
     msg::MatchReport report;
@@ -552,7 +551,7 @@ int queryPlayoffReport(Player& player, const msg::MatchMasterReportReq& request,
 
 // --- bets
 
-/// Backs one of the two players of a match: one bet for each match, and only so many in a round.
+/// Backs one of the two players of a match: one bet for each match, and only a few in a round.
 int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply)
 {
     auto& now = changeTournament(player.server);
@@ -764,14 +763,12 @@ void addBacker(Server& server, save::Tournament& now)
         match.set_backers2(match.backers2() + 1);
 }
 
-/// Bots grab some of the packets that are left.
 void takePacketsAsBots(Server& server, save::Tournament& now)
 {
     for (auto& heap : *now.mutable_heaps())
         heap.set_left(std::max<int64_t>(0, heap.left() - server.botRandom.between(0, 2)));
 }
 
-/// Some bots like one of the finalists.
 void likeFinalistAsBots(Server& server, save::Tournament& now)
 {
     auto match = playoffMatch(now, FINAL_ROUND, 0);

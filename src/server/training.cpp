@@ -85,7 +85,6 @@ msg::HeroTalentInfo withGains(msg::HeroRecord& hero, const save::Training::Gains
     return talent;
 }
 
-/// Whether each attribute has reached its ceiling.
 bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& ceiling)
 {
     for (auto [attribute, most] : vz::zip(talent.attr().attrs(), ceiling.attr_value()))
@@ -94,7 +93,7 @@ bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& c
     return true;
 }
 
-/// Draws what the hero gains in so many trainings, or until nothing more can be learned. Returns how many there were.
+/// Draws what the hero gains in `most` trainings, or until nothing more can be learned. Returns how many there were.
 int64_t drawGains(Server& server, msg::HeroRecord& hero, int64_t most, save::Training::Gains& undecided,
                   msg::TalentUpgradeRes& reply)
 {

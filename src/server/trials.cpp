@@ -103,7 +103,6 @@ Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
     return prizes;
 }
 
-/// Begins the fight of a trial.
 int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFightEnterRes& reply)
 {
     int64_t kind = request.trail_entry(); // of trial, from 1

@@ -320,7 +320,6 @@ Feature feature(FUNCTION_WISH, [] {
 
 }
 
-/// Counts what the player has done, for today's tasks of the wish tree.
 void countForWishTree(Player& player, int64_t action, int64_t times)
 {
     for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {

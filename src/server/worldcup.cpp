@@ -64,7 +64,6 @@ std::vector<Cup::Side> playStage(std::vector<Cup::Side>& sides, vz::Random& rand
     return winners;
 }
 
-/// The sides that take part, in random order.
 std::vector<Cup::Side> shuffledSides(vz::Random& random)
 {
     std::vector<Cup::Side> sides;
@@ -185,7 +184,7 @@ void addStake(Player& player, const Cup& cup, size_t place, int64_t cost)
     stake.set_will_win(cup.hasWon(stage, place));
 }
 
-/// 0, or why the player can't bet on this match: there is one bet for each match, and at most so many a day.
+/// 0, or why the player can't bet on this match: there is one bet for each match, and at most `most` a day.
 int betLimitError(Player& player, const Cup& cup, size_t place, int64_t most)
 {
     int64_t made = 0;

@@ -22,7 +22,6 @@ vz::Json ConfigUtils::getLangJson(Key id, const TextArguments& arguments)
     return found ? fillTexts(vz::readJson(found->text()), arguments) : vz::Json();
 }
 
-/// The setting's whole row, where `getVariable` returns only the value in it. Null when there is no such setting.
 const table::Variables* ConfigUtils::getVariableSafe(std::string_view key)
 {
     const Table* table = configs_.table(*table::Variables::descriptor());
@@ -215,7 +214,6 @@ Rows<GvePoolInfo> ConfigUtils::getGvePoolInfo(Key pool) { return rows<GvePoolInf
 
 // Getters that combine several rows
 
-/// The highest player level that unlocks a function.
 int64_t ConfigUtils::getFunctionLimitMaxLevel()
 {
     constexpr int64_t NEVER = 255;
@@ -232,7 +230,6 @@ int64_t ConfigUtils::getPlayerMaxLevel()
     return last ? last->level() : 0;
 }
 
-/// The lowest VIP level that may recruit from the mystery pool.
 int64_t ConfigUtils::getMysteryLimitedVip()
 {
     const auto* privilege = getVipInfo(VIP_MYSTERY_LIMITED);
@@ -259,7 +256,6 @@ std::vector<const table::DropBase*> ConfigUtils::getRewardsByDropId(Key dropId)
     return prizes;
 }
 
-/// The hero whose soul stone the item is. If several share it, the one that players can own.
 const table::HeroInfo* ConfigUtils::getHeroInfoByItem(Key item)
 {
     auto heroes = rows<table::HeroInfo>("item", item);
@@ -277,14 +273,12 @@ Rows<table::HeroInfo> ConfigUtils::getCanActiveHero()
     return rows<table::HeroInfo>("is_active", 1);
 }
 
-/// How many soul stones, here called ghost stones, a player needs to summon the hero.
 int64_t ConfigUtils::getActiveHeroGhostStoneCount(Key hero)
 {
     const auto* row = getHeroInfoByEntry(hero);
     return row ? row->convert_num() : 0;
 }
 
-/// The entries of what a hero's friendships of this kind require: other heroes, or artifacts.
 std::vector<int64_t> ConfigUtils::getFriendShipInfoByType(Key hero, int64_t kind)
 {
     std::vector<int64_t> required;
@@ -307,18 +301,15 @@ int64_t ConfigUtils::getHeroMaxStar()
     return last ? last->star() : 0;
 }
 
-/// Tells which attribute each value in a hero's lists `attr_base` and `attr_grow` raises. Each is given as an attribute
-/// class, the attribute's id times 1000 plus the kind of bonus: 2001 is a bonus of kind 1 to attribute 2, the attack.
 std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
 {
     auto classes = getVariable("FIGHTATTR_CLASS").numbers();
     return {classes.begin(), classes.end()};
 }
 
-/// The first level of the weapon whose own item this is. Each level's list of items has two: one that awakens every
-/// weapon, then the weapon's own.
 const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key item)
 {
+    // Each level lists two items: one that awakens every weapon, then the weapon's own.
     constexpr int OWN_ITEM = 1; // its place in the list
     for (const auto& level : rows<table::WeaponAwakenInfo>("item", item))
         if (level.item_size() > OWN_ITEM && level.item(OWN_ITEM) == item.number())
@@ -332,7 +323,6 @@ int64_t ConfigUtils::getNpcSpellLevel(Key npcLevel)
     return spells ? spells->spell_level() : 0;
 }
 
-/// The npc of the highest class in a group, who stands for all of them, and the group.
 std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> ConfigUtils::getMaxClassNpcByGroupId(Key group)
 {
     const auto* row = getNpcGroupInfo(group);
@@ -370,7 +360,6 @@ const table::ArtifactLevelup* ConfigUtils::getArtifactLevelUpInfoByPlayerLevel(K
     return rows<table::ArtifactLevelup>("required_player_level", playerLevel).last();
 }
 
-/// The highest level that artifacts can have at this player level.
 int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
 {
     int64_t limit = 0;
@@ -382,8 +371,6 @@ int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
     return limit;
 }
 
-/// The highest of the refining levels that this player level unlocks. Null if it unlocks none, even if earlier player
-/// levels did.
 const table::ArtifactRefine* ConfigUtils::getArtifactRefineByPlayerLevel(Key playerLevel)
 {
     auto levels = rows<table::ArtifactRefine>("required_player_level", playerLevel);
@@ -392,9 +379,9 @@ const table::ArtifactRefine* ConfigUtils::getArtifactRefineByPlayerLevel(Key pla
     return highest == levels.end() ? nullptr : &*highest;
 }
 
-/// Every artifact can be refined up to the same level, so the table's last row has it.
 int64_t ConfigUtils::getArtifactRefineMaxLevel()
 {
+    // Every artifact can be refined up to the same level, so the table's last row has it.
     const auto* last = getTable<table::ArtifactRefine>().last();
     return last ? last->level() : 0;
 }
@@ -416,7 +403,6 @@ const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalInfoByComposeId(Key
     return rows<table::DragonCrystalInfo>("compose_item_id", shard).first();
 }
 
-/// Dragon crystals give a spell when they reach certain stars. This finds the crystal that gives the spell.
 const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalSkillInfoByEntry(Key spell)
 {
     const auto* star = rows<table::DragonCrystalStarUp>("skill", spell).first();
@@ -438,7 +424,6 @@ const table::StageInfo* ConfigUtils::getStageInfoByChapter(Key chapter)
     return rows<table::StageInfo>("chapter", chapter).first();
 }
 
-/// A random stage of the campaign. Its background is shown in fights that have none of their own.
 const table::StageInfo* ConfigUtils::randomStage()
 {
     constexpr int CAMPAIGN = 1; // the catalog of the normal chapters
@@ -475,7 +460,6 @@ std::map<int64_t, Rows<table::MasterInfo>> ConfigUtils::getMasterInfo()
     return groups("class", &table::MasterInfo::class_);
 }
 
-/// The names of the guild boss's first stages.
 std::vector<std::string> ConfigUtils::getChapterNameByCount(size_t count)
 {
     std::vector<std::string> names;

@@ -331,7 +331,7 @@ public:
     const table::HeroInfo* getHeroInfoByEquip(Key equip);
     /// The heroes that a player can collect.
     Rows<table::HeroInfo> getCanActiveHero();
-    /// The number of soul stones that summon the hero.
+    /// How many soul stones, here called ghost stones, summon the hero.
     int64_t getActiveHeroGhostStoneCount(Key hero);
     /// The heroes or artifacts that a hero's friendships of this kind require.
     std::vector<int64_t> getFriendShipInfoByType(Key hero, int64_t kind);
@@ -339,11 +339,11 @@ public:
     int64_t getHeroMaxStar();
     /// What each place in the lists `attr_base` and `attr_grow` raises, as an attribute class.
     std::vector<int64_t> getHeroGrowthClass();
-    /// The first level of the weapon that the item awakens.
+    /// The first level of the weapon whose own item this is.
     const table::WeaponAwakenInfo* getWeaponAwakenConfigByItem2(Key item);
 
     int64_t getNpcSpellLevel(Key npcLevel);
-    /// The unit that represents a monster group, the one of the highest class, and the group, which has the power.
+    /// The monster of the highest class in a group, which stands for the group, and the group itself.
     std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> getMaxClassNpcByGroupId(Key group);
 
     std::pair<const table::NpcInfo*, const table::NpcGroupInfo*>
@@ -357,19 +357,21 @@ public:
     const table::ArtifactLevelup* getArtifactLevelUpInfoByPlayerLevel(Key playerLevel);
     /// The highest artifact level at this player level.
     int64_t getArtifactLimitedLevel(int64_t playerLevel);
+    /// The highest of the refining levels that are unlocked at exactly this player level; null if there is none.
     const table::ArtifactRefine* getArtifactRefineByPlayerLevel(Key playerLevel);
     int64_t getArtifactRefineMaxLevel();
 
     int64_t getDragonSoulMaxLevel(Key soul);
     int64_t getDragonCrystalTotalStars(Key crystal);
     const table::DragonCrystalInfo* getDragonCrystalInfoByComposeId(Key shard);
+    /// The dragon crystal that gives this spell once it has enough stars.
     const table::DragonCrystalInfo* getDragonCrystalSkillInfoByEntry(Key spell);
     /// The first grade of every kind and quality of spirits.
     Rows<table::ElementSprite> getSpiritBookInfo();
     const table::ElementBook* getSpiritBookInfoByLevel(Key level);
 
     const table::StageInfo* getStageInfoByChapter(Key chapter);
-    /// A random stage, as the background of a fight that has none.
+    /// A random stage of the campaign, as the background of a fight that has none.
     const table::StageInfo* randomStage();
     const table::StageInfo* randomStage2() { return randomStage(); }
     const table::TransportGoodsInfo* getTransportConfigByQuality(Key quality);
@@ -377,7 +379,7 @@ public:
     std::map<int64_t, Rows<table::ExploreDropInfo>> getExploreInfo();
     /// The equipment master's levels by class.
     std::map<int64_t, Rows<table::MasterInfo>> getMasterInfo();
-    /// Names of the first stages of the guild instance.
+    /// The names of the guild boss's first stages.
     std::vector<std::string> getChapterNameByCount(size_t count);
 
     /// What the player gets for binding a phone.

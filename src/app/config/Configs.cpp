@@ -38,8 +38,6 @@ std::vector<std::string> Configs::getLuaNameListAll() const
     return readNames(folder_ + "/text/dbs");
 }
 
-/// The large tables, which the login screen loads ahead of time, one in each step of its progress bar. Those that the
-/// list `dbs_frist` names come first.
 std::vector<std::string> Configs::getLuaNameList() const
 {
     auto names = readNames(folder_ + "/text/dbs_frist");
@@ -56,14 +54,12 @@ std::vector<std::string> Configs::getLuaNameList() const
     return names;
 }
 
-/// Loads a table from its file of encoded rows, as the game does.
 bool Configs::loadLuaByProto(std::string_view name)
 {
     const auto* form = Table::form(name);
     return form && load(*form, folder_ + "/" + fileOf(*form) + ".bin", Table::fromEncoded);
 }
 
-/// Loads a table from its text file, which is written like Lua. Only the developers' tools can make the game do this.
 bool Configs::loadLua(std::string_view name)
 {
     const auto* form = Table::form(name);

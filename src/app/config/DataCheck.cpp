@@ -89,7 +89,6 @@ std::string tableOf(const std::string& where)
     return where.substr(0, where.find('.'));
 }
 
-/// All numbers in a text, without brackets and commas.
 std::vector<int64_t> numbersIn(std::string_view text)
 {
     std::vector<int64_t> numbers;

@@ -13,10 +13,10 @@ std::pair<int64_t, int64_t> pairOf(const std::string& text)
 
 }
 
-/// The format is "purchases:category,item:amounts:price:discount|...", with the first and the last purchase and the
-/// least and the largest amount: "1,1:20,450:20,40:0:10|2,2: ..."
 std::optional<DungeonOffer> DungeonOffer::find(std::string_view range, int64_t purchase)
 {
+    // "1,1:20,450:20,40:0:10|2,2:...": the first and the last purchase, category and item, the least and the largest
+    // amount, the price, the discount.
     for (auto& tier : Setting(range).parts('|')) {
         auto parts = Setting(tier).parts(':');
         if (parts.size() < 4)

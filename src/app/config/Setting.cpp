@@ -93,7 +93,6 @@ Setting::Texts Setting::parts(char sign) const
     return isThere_ ? vz::split(text_, {&sign, 1}) : Texts();
 }
 
-/// A tier has a price, and for how many purchases it holds.
 int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, BeyondPriceList beyond)
 {
     double count = 0;
@@ -116,7 +115,6 @@ int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, 
     return price;
 }
 
-/// A pair has the last rank that gets a drop, and the drop.
 int64_t dropOfRank(const std::vector<Setting::Numbers>& ranks, int64_t rank)
 {
     for (const auto& pair : ranks)

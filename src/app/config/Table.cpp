@@ -17,9 +17,9 @@ Table::Table(const Form& form)
     : form_(form), prototype_(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&form))
 {}
 
-/// The message with a table's columns: `table.HeroInfo` for "hero_info".
 const Table::Form* Table::form(std::string_view name)
 {
+    // "hero_info" is the message table.HeroInfo.
     std::string message = "table.";
     bool isStart = true;
     for (char c : name) {
@@ -60,8 +60,6 @@ Message* Table::add()
     return row;
 }
 
-/// Indexes the rows by each key and each listed column that the table's message names. False when two rows have the
-/// same key.
 bool Table::index(std::string& error)
 {
     const auto& options = form_.options();
@@ -82,7 +80,6 @@ bool Table::index(std::string& error)
     return true;
 }
 
-/// Returns a row whose text an earlier one has too, or null.
 const Message* Table::indexTexts(const FieldDescriptor& field)
 {
     for (const Message* row : rows_) {
@@ -93,8 +90,6 @@ const Message* Table::indexTexts(const FieldDescriptor& field)
     return nullptr;
 }
 
-/// The rows in the order in which they are listed by this column. If a key consists of it and a second column, they are
-/// sorted by the second: a hero's grades, for example.
 std::vector<const Message*> Table::inOrderFor(const std::string& column) const
 {
     auto rows = rows_;

@@ -60,7 +60,8 @@ private:
     bool index(std::string& error);
     /// Returns the first row whose text key isn't unique, or null.
     const Message* indexTexts(const google::protobuf::FieldDescriptor& field);
-    /// The rows in the order for an index: sorted by grade where hero and grade are a key, otherwise as in the file.
+    /// The rows in the order for this column's index. If a key consists of it and a second column, they are sorted by
+    /// the second: a hero's rows by grade, for example.
     std::vector<const Message*> inOrderFor(const std::string& column) const;
 
     const Form& form_;

@@ -119,7 +119,6 @@ size_t TableIndex::slotFor(uint64_t key) const
     return at;
 }
 
-/// The slot with the rows that have these values; null when there are none.
 const TableIndex::Slot* TableIndex::findSlot(std::initializer_list<Key> values) const
 {
     uint64_t key = 0;

@@ -5,8 +5,6 @@
 
 TextArgument::TextArgument(double number) : text_(fmt::format("{}", number)) {}
 
-/// Replaces "%{1}" by the first argument, "%{2}" by the second and so on. "%{3}" disappears if there are only two. A
-/// "%{" without a number stays, and so does everything if there are no arguments at all.
 std::string fillText(std::string_view text, const TextArguments& arguments)
 {
     if (arguments.empty())

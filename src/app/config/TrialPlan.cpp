@@ -10,10 +10,9 @@ static std::vector<int64_t> numbersOf(const vz::Json& list)
     return numbers;
 }
 
-/// The setting has a row for each kind of trial, the first for kind 1: [[kind, [days], plays, [powers]], ...]. If the
-/// kind's row is missing or damaged, the plan is empty.
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind)
 {
+    // The setting has a row for each kind of trial, the first for kind 1: [[kind, [days], plays, [powers]], ...].
     enum { KIND, DAYS, PLAYS, POWERS, COLUMNS };
     TrialPlan plan;
     auto rows = vz::readJson(tables.getVariable("TRIALS_CONFIG").text());

@@ -8,4 +8,5 @@ struct TrialPlan
     std::vector<int64_t> days;
     std::vector<int64_t> powers; // the power that each difficulty requires
 };
+/// Empty if the setting has no valid row for this kind.
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind);

@@ -2,5 +2,5 @@
 #include <cstdint>
 #include <string>
 
-/// Shortens a number: 25000 is "2萬".
+/// Shortens a number above 1000: 25000 is "2萬", 10000 is "10千".
 std::string numToSt(int64_t amount);

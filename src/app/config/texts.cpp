@@ -25,7 +25,6 @@ std::string chineseNumber(int64_t number)
     return (tens > 1 ? DIGITS[tens] : std::string()) + (tens > 0 ? "十" : "") + DIGITS[number % 10];
 }
 
-/// Shortens a number that is above a limit: 25000 is "2萬", 10000 still "10千", and 1000 stays 1000.
 std::string numToSt(int64_t amount)
 {
     constexpr int64_t TEXT_TEN_THOUSAND = 4476, TEXT_THOUSAND = 500000182;

@@ -8,7 +8,6 @@ void DialogQueue::dropGone(std::vector<Entry>& entries)
     std::erase_if(entries, [](auto& entry) { return entry.isGone(); });
 }
 
-/// The dialog waits until the open ones have closed, unless it is more urgent.
 void DialogQueue::open(QueuedDialog& dialog)
 {
     dropGone(shown_);
@@ -58,14 +57,12 @@ QueuedDialog* DialogQueue::getDialogOpened() const
     return nullptr;
 }
 
-/// Forgets the dialogs without closing them: the client restarts, which removes everything from the screen.
 void DialogQueue::dispose()
 {
     shown_.clear();
     waiting_.clear();
 }
 
-/// A new toast replaces the last one.
 void Toasts::open(const vz::Ptr<vz::Node>& toast)
 {
     if (last_)

@@ -28,7 +28,7 @@ public:
 
     /// The topmost open dialog, or null.
     QueuedDialog* getDialogOpened() const;
-    /// Forgets all dialogs, before the client restarts.
+    /// Forgets all dialogs without closing them, before the client restarts.
     void dispose();
 
 private:

@@ -83,7 +83,6 @@ bool Sockets::isConnected(SocketId id) const
     return connection && connection->state() == vz::TcpConnection::State::Open;
 }
 
-/// Begins a new connection in place of the old one. Without an address it goes to the same server as before.
 void Sockets::connect(SocketId id, std::string host, std::string port)
 {
     auto& socket = sockets_[id];
@@ -97,9 +96,6 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
     socket.connection = std::make_shared<vz::TcpConnection>(socket.host, socket.port);
 }
 
-/// Sends a request. One that changes something, such as a purchase, isn't sent while an equal one is unanswered, so
-/// that a second tap doesn't buy twice. It also gets a number, by which the server recognises it when it is sent again
-/// after a lost connection.
 void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, const Message* reply)
 {
     reply = reply ? reply : replyNamedLike(request);
@@ -118,8 +114,6 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     send(id, PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = number});
 }
 
-/// Sends the request, or keeps it until `resendCache` when it can't be sent now. A message of signing in isn't kept:
-/// the next connection begins with a new one.
 void Sockets::send(SocketId id, PendingRequest pending)
 {
     auto& socket = sockets_[id];
@@ -167,7 +161,6 @@ void Sockets::disconnect(SocketId id)
         sockets_[id].connection->close("ended here");
 }
 
-/// Closes all connections. Unlike with `removeAll`, the listeners hear of it and can connect again.
 void Sockets::cleanup()
 {
     for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})
@@ -186,7 +179,6 @@ void Sockets::removeAll()
     cache_.clear();
 }
 
-/// To be called in each frame. The listeners learn of new messages and lost connections only during this call.
 void Sockets::step()
 {
     for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})

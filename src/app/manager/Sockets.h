@@ -22,7 +22,7 @@ public:
 
     void addSocket(SocketId id, std::string host = {}, std::string port = {});
     bool isConnected(SocketId id) const;
-    /// Connects to this address, or else to that of `addSocket`.
+    /// Replaces the connection by a new one. Without an address it goes to the same server as before.
     void connect(SocketId id, std::string host = {}, std::string port = {});
     /// Is sent with every message on that socket.
     void setDefaultHead(SocketId id, const msg::MessageHead& head) { sockets_[id].head = head; }
@@ -30,7 +30,8 @@ public:
     void setHeartBeat(SocketId id, std::unique_ptr<Message> request) { sockets_[id].heartBeat = std::move(request); }
 
     /// Sends a request. Its reply is the message of the same name (StoreQueryReq, StoreQueryRes) unless `reply` is
-    /// another. Requests to the game server that can't be sent now wait for the next `resendCache`.
+    /// another. Requests to the game server that can't be sent now wait for the next `resendCache`. One that changes
+    /// something, such as a purchase, isn't sent while an equal one is unanswered.
     void send(SocketId id, const Message& request, vz::OwnerRef requester = {}, const Message* reply = nullptr);
     /// Whether this requester still waits for the reply to such a request.
     bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& matches) const;
@@ -47,6 +48,7 @@ public:
     void removeSocket(SocketId id);
     void removeAll();
 
+    /// To be called in each frame.
     void step();
 
 private:

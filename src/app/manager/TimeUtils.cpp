@@ -29,7 +29,6 @@ std::string TimeUtils::timeToString(int64_t seconds) const
     return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
-/// A duration: "04:05:06", or "3天 04:05:06".
 std::string TimeUtils::getTimeStr4_2_diff(int64_t seconds) const
 {
     return seconds < vz::DAY ? timeToString(seconds)

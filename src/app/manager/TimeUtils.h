@@ -15,7 +15,7 @@ struct TimeUtils
 
     /// "HH:MM:SS"; "00:00:00" for negative times.
     std::string timeToString(int64_t seconds) const;
-    /// The same, with the days in front if there are any.
+    /// The same, with the days in front if there are any: "3天 04:05:06".
     std::string getTimeStr4_2_diff(int64_t seconds) const;
     /// A duration, or with `clock` a time of day: "HH:MM".
     std::string getTimeStr1_1(int64_t seconds, bool = true, bool clock = false) const;

@@ -34,7 +34,6 @@ bool isBackKeyIgnored()
     return app.isWaitKeyBack;
 }
 
-/// Does what the latest visible button for the back key does. False if there is none.
 bool pressBackKey()
 {
     std::erase_if(targets, [](auto& target) { return !target.node; });

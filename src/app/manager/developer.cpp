@@ -3,7 +3,6 @@
 #include "vz/Log.h"
 #include "vz/TcpConnection.h"
 
-/// Sends all log lines to a developer's machine.
 void startSocketDebugFun(const std::string& host, const std::string& port)
 {
     struct Sink : vz::Owner

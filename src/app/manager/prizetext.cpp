@@ -1,7 +1,6 @@
 #include "app/manager/prizetext.h"
 #include "vz/Text.h"
 
-/// Reads a category, an entry and an amount, with the sign between them: "20:210:1".
 msg::ClientPrizeEntry parsePrize(std::string_view words, std::string_view sign)
 {
     msg::ClientPrizeEntry prize;
@@ -15,7 +14,6 @@ msg::ClientPrizeEntry parsePrize(std::string_view words, std::string_view sign)
     return prize;
 }
 
-/// Reads several prizes, such as "20:210:1|20:211:5".
 Prizes parsePrizes(std::string_view words)
 {
     Prizes prizes;

@@ -7,14 +7,12 @@
 #include "vz/Log.h"
 #include "vz/Storage.h"
 
-/// A phone would show the notice at that time. On the desktop it is only written to the log.
 void addPush(const std::string& text, int64_t time, const std::string& key)
 {
     if (vz::Storage::get().getNumber("PUSH_CLOSE_FLAG") == 0)
         vz::logTag("push", "{} at {}: {}", key, time, text);
 }
 
-/// Reminds the player of the meals of today and tomorrow.
 void initGamePushInfo()
 {
     constexpr int64_t TEXT_MEAL = 2777, DAYS = 2;

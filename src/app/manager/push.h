@@ -6,5 +6,5 @@
 /// the last one with the same key. On the desktop it is only written to the log. Does nothing when the player has
 /// switched notifications off.
 void addPush(const std::string& text, int64_t time, const std::string& key);
-/// Schedules the notifications for all players: the meals of today and tomorrow.
+/// Schedules notifications for the meals of today and tomorrow.
 void initGamePushInfo();

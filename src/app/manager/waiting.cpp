@@ -8,8 +8,6 @@ static const Address& addressOf(const google::protobuf::Message& request)
     return request.GetDescriptor()->options().GetExtension(msg::address);
 }
 
-/// Whether the player has to wait for the reply. Each message can say so with `meanwhile`. If it doesn't, he waits for
-/// a request that changes something, such as a purchase, but not for one that only asks.
 bool keepsWaiting(const google::protobuf::Message& request)
 {
     auto& address = addressOf(request);

@@ -30,7 +30,7 @@ const std::unordered_map<uint32_t, const Message*>& types()
     return types;
 }
 
-/// Writes a number in so many bytes, the lowest one first.
+/// Writes a number in `size` bytes, the lowest one first.
 void put(std::string& bytes, uint32_t number, int size)
 {
     for (int i = 0; i < size; i++)
@@ -54,7 +54,6 @@ static const Message* typeOf(std::string_view packet)
     return type == types().end() ? nullptr : type->second;
 }
 
-/// Writes a packet, in the format that `Packet` describes. When the head reports an error, the packet has no body.
 std::string encode(const Message& body, const msg::MessageHead& head)
 {
     auto& address = body.GetDescriptor()->options().GetExtension(msg::address);
@@ -79,7 +78,6 @@ static bool parse(std::string_view bytes, Message& into)
     return into.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()));
 }
 
-/// Reads a packet. Returns nothing if it is cut off or damaged, or if its message is unknown.
 std::optional<Packet> decode(std::string_view packet)
 {
     if (packet.size() < HEADER_SIZE)

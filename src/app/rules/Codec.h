@@ -16,6 +16,7 @@ struct Packet
     const std::string& name() const { return body->GetDescriptor()->name(); }
 };
 
+/// Without the body if the head reports an error.
 std::string encode(const google::protobuf::Message& body, const msg::MessageHead& head);
 /// Empty for an unknown address or a damaged packet.
 std::optional<Packet> decode(std::string_view packet);

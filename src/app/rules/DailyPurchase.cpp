@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The prices of the purchases in their order: pairs of a price, and how many cost so much.
+/// The prices of the purchases in their order: pairs of a price, and for how many it holds.
 std::vector<Setting::Numbers> tiersOf(const DailyPurchase& what)
 {
     auto pairs = tables().getVariable(what.prices).pairs();
@@ -18,17 +18,15 @@ std::vector<Setting::Numbers> tiersOf(const DailyPurchase& what)
 
 }
 
-/// As many as the VIP level allows, but none beyond the list of prices.
 int64_t DailyPurchase::most(int64_t vip) const
 {
+    // Beyond the list of prices a purchase would cost nothing.
     double priced = 0;
     for (auto& tier : tiersOf(*this))
         priced += tier[1];
     return std::min(privilegeAt(privilege, vip), static_cast<int64_t>(priced));
 }
 
-/// The price of `more` purchases, for a player who has `bought` so many today. Beyond the end of the price list a
-/// purchase would cost nothing, but `most` allows none there.
 int64_t DailyPurchase::cost(int64_t bought, int64_t more) const
 {
     auto tiers = tiersOf(*this);

@@ -2,7 +2,6 @@
 #include <deque>
 #include <utility>
 
-/// After so many wins a fighter goes to the end of the queue.
 inline constexpr int WINS_BEFORE_REQUEUE = 3;
 
 /// A queue of fighters, of whom the first one fights. A winner stays in front; from the third win on, a winner goes to

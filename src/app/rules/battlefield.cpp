@@ -98,7 +98,6 @@ bool BattlefieldRoad::isGround(double x, double y) const
            cells.contains({static_cast<int64_t>(x / CELL_LENGTH), static_cast<int64_t>(y / CELL_DEPTH)});
 }
 
-/// At the edge of the ground the way goes on along the edge.
 BattlefieldRoad::Position BattlefieldRoad::walk(const Position& from, const LegendOfEmpireConfig::Direction& dir,
                                                 double distance) const
 {

@@ -7,7 +7,7 @@ struct Material
 {
     int64_t item = 0, amount = 0;
 
-    /// How many pieces can be made of so much.
+    /// How many pieces can be made of the `owned` material.
     int64_t makes(int64_t owned) const { return amount > 0 ? owned / amount : 0; }
 };
 

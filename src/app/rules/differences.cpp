@@ -6,9 +6,6 @@
 
 namespace differences {
 
-/// Adds a notification with the fields of a record that have changed since `before`. If that is null, all fields are
-/// sent. If none has changed, there is no notification. `fieldsAlwaysSent` is a number: so many of the first fields go
-/// along with any change, mostly to tell which record is meant.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after,
              size_t fieldsAlwaysSent)
 {

@@ -21,8 +21,9 @@ constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives n
 using Kind = proto::NOTIFICATION;
 constexpr size_t FIRST = 1, ALL = SIZE_MAX; // for `fieldsAlwaysSent`
 
-/// Adds the fields that differ. So many of the first fields as `fieldsAlwaysSent` says go along with any change,
-/// because the client needs them to know which record is meant, or replaces the whole record.
+/// Adds a notification with the fields that differ from `before`; if that is null, with all of them. With any change
+/// the first `fieldsAlwaysSent` fields are sent, too: they tell which record is meant, or the client replaces the whole
+/// record.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after,
              size_t fieldsAlwaysSent = 0);
 

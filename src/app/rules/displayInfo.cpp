@@ -98,7 +98,6 @@ std::string spellPicture(const table::SpellInfo& spell)
     return fmt::format("image/configImage/spell/{}", spell.icon());
 }
 
-/// A spell's description, with its numbers at that level.
 std::string spellText(const table::SpellInfo& spell, int64_t description, int64_t level)
 {
     TextArguments numbers;

@@ -6,7 +6,6 @@
 /// Attribute classes from here on are rates, such as the chance of a critical hit.
 static constexpr int64_t FIRST_RATE = 10000;
 
-/// The first hole that takes an item and has none yet.
 std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
 {
     auto row = tables().getDragonSoulInfoByLevel(soul.entry(), soul.dragon_soul_level());
@@ -16,8 +15,6 @@ std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
     return {};
 }
 
-/// The bonuses of the last awakening, and those of the holes that have been filled since. The awakening also raises the
-/// holes' bonuses by a percentage, unless they are rates.
 AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
 {
     AttributeBonuses bonuses;
@@ -40,7 +37,6 @@ AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
     return bonuses;
 }
 
-/// The bonuses of the crystal's level and of its stars. Those of the stars grow with the level.
 AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
 {
     AttributeBonuses bonuses;
@@ -53,7 +49,6 @@ AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
     return bonuses;
 }
 
-/// How many holes for crystals are open at a player's level, and the level that opens the next one.
 CrystalHoles crystalHoles(int64_t playerLevel)
 {
     CrystalHoles holes;
@@ -71,8 +66,6 @@ CrystalHoles crystalHoles(int64_t playerLevel)
     return holes;
 }
 
-/// The experience that a crystal can still take: up to its highest level, or to the last one that the player's level
-/// allows.
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel)
 {
     int64_t room = 0;
@@ -85,8 +78,6 @@ int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLe
     }
 }
 
-/// Adds experience, and the levels that it brings. The player's level isn't checked here: `experienceRoom` tells the
-/// caller how much he may add.
 void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
 {
     experience += crystal.level_exp();
@@ -101,7 +92,6 @@ void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
     crystal.set_level_exp(experience);
 }
 
-/// How often a crystal can be fed for its next star, with so much food.
 int64_t starFeedings(const msg::DragonCrystalRecord& crystal, int64_t food)
 {
     constexpr int64_t MAX_AT_ONCE = 10;

@@ -12,7 +12,6 @@ std::optional<int> nextHole(const msg::DragonSoulRecord& soul);
 /// The bonuses of the last awakening and of the holes filled since.
 AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul);
 
-/// The bonuses of a crystal in a hole.
 AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal);
 
 struct CrystalHoles
@@ -24,7 +23,7 @@ CrystalHoles crystalHoles(int64_t playerLevel);
 
 /// How much experience a crystal can take at this player level.
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel);
-/// Adds experience, of which the caller gives no more than that.
+/// Adds experience, and the levels that it brings. The caller adds no more than `experienceRoom` allows.
 void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience);
 
 /// How many times the food is given when the player feeds a crystal for its next star. 0: there isn't enough for once.

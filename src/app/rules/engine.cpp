@@ -51,7 +51,6 @@ logic::AttributeArg attributeOf(const msg::FightUnitAttr& attribute)
     return {whole(attribute.type()), attribute.value()};
 }
 
-/// Copies a hero or monster, field by field.
 logic::FightUnitArg unitOf(const msg::FightUnitArg& unit)
 {
     return {.refer = entryOf(unit.refer()),
@@ -306,7 +305,6 @@ msg::FightResult resultOf(const logic::Battle& battle)
     return result;
 }
 
-/// The input for a replay: a wave for each result, with its recorded commands.
 msg::FightArg replayInput(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results)
 {
     if (fight.options().empty())

@@ -23,7 +23,6 @@ bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket)
     return socket >= 0 && socket < std::min<int64_t>(GEM_SOCKETS, artifact.quality() - 1);
 }
 
-/// The kind is the first of the item's arguments. Gems that differ only in size have the same kind.
 int64_t kindOfGem(int64_t gem)
 {
     auto item = tables().getItemInfoByEntry(gem);
@@ -31,7 +30,6 @@ int64_t kindOfGem(int64_t gem)
     return isGem ? item->arg(0) : 0;
 }
 
-/// The items that equipment is refined with, in the order of the setting: the cheapest first. Each gives experience.
 std::vector<const table::ItemInfo*> getRefineConsume()
 {
     std::vector<const table::ItemInfo*> materials;
@@ -52,7 +50,6 @@ int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
     return std::max<int64_t>(1, next->exp() - equip.refine_exp()); // never 0, which stands for the highest level
 }
 
-/// Adds experience, and the refining levels that it brings. What is left at the highest level is lost.
 void refine(msg::HeroEquipRecord& equip, int64_t experience)
 {
     while (int64_t needed = refiningExpNeeded(equip)) {

@@ -15,7 +15,7 @@ struct ExpeditionBonus
 
     int64_t gradeSum = 0; // of the heroes
     // In percent:
-    int64_t baseShare = 100; // part of the base prizes that so many heroes bring
+    int64_t baseShare = 100; // part of the base prizes, by the number of heroes
     int64_t gradeBonus = 0;
     int64_t vipBonus = 0;
 };

@@ -32,7 +32,6 @@ ExploreHours exploreHours(ExploreBonus bonus)
     return {vz::timeOfDay(texts[0]).value_or(0), vz::timeOfDay(texts[1]).value_or(0)};
 }
 
-/// The hours with a bonus are those of Taiwan on all servers, whatever their time zone.
 int64_t exploreTimeOfDay(int64_t serverTime)
 {
     constexpr int64_t TAIWAN = 8 * vz::HOUR; // ahead of Greenwich
@@ -65,9 +64,9 @@ double exploreAttackScale(int64_t level)
     return row ? row->attack_scale() : 1;
 }
 
-/// The highest level at which the boss has no more hit points than that. A binary search: they rise with the level.
 int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
 {
+    // A binary search, as hit points rise with the level.
     auto levels = tables().getTable<Level>();
     size_t least = 0, most = levels.size();
     while (least < most) {
@@ -80,7 +79,6 @@ int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
     return least ? levels[least - 1].level() : 1;
 }
 
-/// A goal is a prize for reaching a number of points. Which goals there are depends on the player's level.
 std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t playerLevel)
 {
     std::vector<const table::ExploreDropInfo*> goals;

@@ -30,9 +30,7 @@ int64_t exploreTimeOfDay(int64_t serverTime);
 /// The cost of an attack, in attack coins.
 int64_t exploreFightCost(int64_t attack, int64_t serverTime);
 
-/// Hit points of a boss at a level.
 int64_t exploreHealth(const table::ExploreEventInfo& boss, int64_t level);
-/// The factor of its attack.
 double exploreAttackScale(int64_t level);
 /// The highest level at which the boss has no more hit points than this; at least 1.
 int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health);

@@ -8,7 +8,6 @@
 #include "table/items.pb.h"
 #include "vz/at.h"
 
-/// Row N tells what leads from level N to the next. So the highest level has no row of its own, and gets the last one.
 const table::FameInfo* fameInfo(int64_t level)
 {
     auto rows = tables().getTable<table::FameInfo>();
@@ -30,7 +29,6 @@ Fame fameAfter(int64_t level, int64_t experience)
     return {level, level < highest ? experience : 0};
 }
 
-/// What the next level will raise: one of five attributes, in turn.
 FameBonus nextFameBonus(int64_t level)
 {
     if (level >= highestFame())
@@ -41,7 +39,6 @@ FameBonus nextFameBonus(int64_t level)
     return {vz::at(row->attr_class(), turn), vz::at(row->attr_value(), turn)};
 }
 
-/// What all levels up to this one have raised.
 std::vector<FameBonus> fameBonuses(int64_t level)
 {
     std::vector<FameBonus> bonuses;
@@ -56,8 +53,6 @@ std::vector<FameBonus> fameBonuses(int64_t level)
     return bonuses;
 }
 
-/// Letters are items that raise a hero's fame. Each is for heroes of one gender and one vocation. Heroes who are
-/// neither attackers nor defenders all take the letters for assistants.
 Addressee addresseeOf(int64_t hero)
 {
     auto info = tables().getHeroInfoByEntry(hero);

@@ -19,7 +19,6 @@ struct Fame
     int64_t level = 0;
     int64_t exp = 0; // within the level; 0 at the highest
 };
-/// The level after adding experience.
 Fame fameAfter(int64_t level, int64_t experience);
 
 struct FameBonus
@@ -31,7 +30,7 @@ struct FameBonus
 FameBonus nextFameBonus(int64_t level);
 std::vector<FameBonus> fameBonuses(int64_t level);
 
-/// The heroes to whom a letter can be given. `vocation` is 1, 2, or 5 for all others.
+/// The heroes to whom a letter can be given, an item that raises their fame. `vocation` is 1, 2, or 5 for all others.
 struct Addressee
 {
     int64_t vocation = 0, gender = 0;

@@ -3,13 +3,11 @@
 #include "app/config/tables.h"
 #include "vz/Text.h"
 
-/// The number in a text, or else the default.
 static int64_t numberOr(const std::string& text, int64_t byDefault)
 {
     return static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(byDefault)));
 }
 
-/// Prices of the card game, which the settings call "tarot". A ticket turns a card.
 FlipPrices flipPrices()
 {
     FlipPrices prices; // the defaults, which stay if a setting has another form

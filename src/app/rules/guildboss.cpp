@@ -64,7 +64,6 @@ Hours hours()
     return pair.size() < 2 ? Hours{} : Hours{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])};
 }
 
-/// The first of the hours is only shown to players: fights can begin from midnight on.
 bool isOpen(double serverTime)
 {
     return vz::localDate(static_cast<int64_t>(serverTime)).secondsOfDay() <= hours().to * vz::HOUR;

@@ -35,8 +35,6 @@ static int64_t nextStart(const std::vector<Window>& windows, int64_t second)
     return later == windows.end() ? windows.front().start : later->start;
 }
 
-/// Players can fight from Monday to Saturday. The season is over from the end of Saturday's last window until midnight
-/// on Sunday.
 Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
 {
     if (windows.empty())

@@ -21,7 +21,8 @@ struct Season
     int64_t next = 0;    // at which second of its day the next window opens
 };
 Season seasonAt(int64_t time);
-/// `second` of the day. Monday is 1, Sunday 7.
+/// The state at a `second` of the day; Monday is 1, Sunday 7. The season is over from the end of Saturday's last window
+/// until Monday.
 Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second);
 
 }

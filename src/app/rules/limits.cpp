@@ -6,7 +6,6 @@ using namespace google::protobuf;
 
 namespace {
 
-/// The number of values in a field: 1 unless it is a list.
 int countOf(const Message& message, const FieldDescriptor& field)
 {
     return field.is_repeated() ? message.GetReflection()->FieldSize(message, &field) : 1;
@@ -156,7 +155,6 @@ bool clampNumbers(Message& message)
     return wasInRange;
 }
 
-/// Whether an honest client could have sent this.
 bool isPlausible(const Message& request)
 {
     constexpr int MAX_COUNT = 1000; // of values in a list

@@ -18,9 +18,9 @@ void Operation::write(vz::ByteWriter& packet) const
     packet.write<uint8_t>(flag).write<uint8_t>(guid).write<uint8_t>(value).write<uint16_t>(team);
 }
 
-/// The engine's command. It has no field for the team, so the team takes one that this kind of command doesn't need.
 std::optional<logic::Op> Operation::at(int tick) const
 {
+    // The engine's command has no field for the team, so the team takes one that this kind of command doesn't need.
     switch (flag) {
     case logic::OP_FLAG_SPELL: // a unit casts the spell in a slot
         return logic::Op{.tick = tick, .guid = guid, .spell = value, .flag = flag, .mode = team};

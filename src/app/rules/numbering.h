@@ -5,9 +5,10 @@
 // connection breaks before a reply arrives, the client sends the request again under the same number and gets the
 // stored reply: nothing is done twice.
 
-/// The type of the reply to a numbered request: its own or, when it has none, the request's own type.
+/// The type of the reply to a numbered request. A request without one is answered by an empty message of its own type,
+/// so that the client learns that it was done.
 const google::protobuf::Message* replyOrEcho(const google::protobuf::Message& request,
                                              const google::protobuf::Message* reply);
 
-/// So many replies are stored for each player. Older requests can't be repeated.
+/// The number of replies that are stored for each player. Older requests can't be repeated.
 inline constexpr int KEPT_REPLIES = 16;

@@ -47,7 +47,6 @@ inline int64_t valueFor(int64_t difficulty, std::string_view list)
     auto place = static_cast<size_t>(difficulty - 1);
     return place < values.size() ? static_cast<int64_t>(vz::toNumber(values[place]).value_or(0)) : 0;
 }
-/// The drop of a won fight.
 inline int64_t dropOfFight(const table::PagodaFloorInfo& floor, int64_t difficulty)
 {
     auto chapter = tables().row<table::PagodaChapterInfo>(floor.chapter());
@@ -79,8 +78,8 @@ inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)
     return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
             priceIn("PAGODA_RELIVE_COST", number)};
 }
-/// The price of opening one box more, after so many openings. Each of the `boxes` is opened once before any is opened
-/// again. The first time is free; the second costs the first price of the list, and so on.
+/// The price of opening one box more, after `openings` earlier ones. Each of the `boxes` is opened once before any is
+/// opened again. The first time is free; the second costs the first price of the list, and so on.
 inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)
 {
     int64_t timesAllWereOpened = boxes > 0 ? openings / boxes : 0;

@@ -28,7 +28,6 @@ int64_t starsOf(const msg::RuneRecord& rune)
     return std::accumulate(rune.star().begin(), rune.star().end(), int64_t{0});
 }
 
-/// The power that runes add to a hero. Of their attributes only attack, defence and hit points count.
 int64_t strengthOf(const AttributeBonuses& bonuses)
 {
     constexpr int64_t HP = 1001, ATTACK = 2001, DEFENCE = 3001;                              // attribute classes
@@ -40,7 +39,7 @@ int64_t strengthOf(const AttributeBonuses& bonuses)
     return std::llround(power);
 }
 
-/// How many attributes on all these runes have at least so many stars.
+/// How many attributes on all these runes have enough stars.
 static int64_t countWithStars(const std::vector<const msg::RuneRecord*>& runes, int64_t neededStars)
 {
     int64_t count = 0;
@@ -50,7 +49,6 @@ static int64_t countWithStars(const std::vector<const msg::RuneRecord*>& runes, 
     return count;
 }
 
-/// All levels of rune mastery, and how far a hero with these runes is with each.
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
 {
     std::vector<RuneMastery> masteries;
@@ -65,8 +63,6 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
     return masteries;
 }
 
-/// The price of drawing a rune's attributes anew. Locked attributes stay as they are, and each costs as much again as
-/// the redrawing itself. `locks` has a bit for each.
 RedrawingPrice redrawingPrice(int64_t locks, bool inDiamonds)
 {
     // Pairs of an item and its amount: first the price in an item of its own, then the one in diamonds.
@@ -134,7 +130,6 @@ int64_t magicLevel(const msg::HeroMagic& magic)
     return std::max<int64_t>(1, magic.level());
 }
 
-/// The experience from the beginning of one level to that of another.
 static int64_t expBetweenLevels(int place, int64_t from, int64_t to)
 {
     int64_t exp = 0;

@@ -14,6 +14,7 @@ inline constexpr int TRAINED_ATTRIBUTES = 3;
 const table::RuneInfo* runeInfo(int64_t item);
 AttributeBonuses bonusesOf(const msg::RuneRecord& rune);
 int64_t starsOf(const msg::RuneRecord& rune);
+/// The power that runes add to a hero. Of their attributes only attack, defence and hit points count.
 int64_t strengthOf(const AttributeBonuses& bonuses);
 /// A level of rune mastery. It needs a number of attributes with enough stars on a hero's runes.
 struct RuneMastery
@@ -24,13 +25,14 @@ struct RuneMastery
     AttributeBonuses bonuses;
     bool isReached() const { return count >= needed; }
 };
+/// All levels of rune mastery, and how far a hero with these runes is with each.
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn);
 /// What it costs to redraw a rune's attributes. `item` is 0 if the tables have no price.
 struct RedrawingPrice
 {
     int64_t item = 0, amount = 0;
 };
-/// `locks` has a bit for each attribute that stays as it is.
+/// `locks` has a bit for each attribute that stays as it is. Each costs as much again as the redrawing itself.
 RedrawingPrice redrawingPrice(int64_t locks, bool inDiamonds);
 
 // --- training

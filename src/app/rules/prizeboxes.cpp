@@ -26,7 +26,6 @@ int64_t pointsOf(const table::TaskInfo& task, int64_t level)
     return points;
 }
 
-/// How much of the bar is filled. All sections between two boxes are equally long, however many points they need.
 double progressPercent(int64_t points, const std::vector<PrizeBox>& boxes)
 {
     double reached = 0;

@@ -21,7 +21,7 @@ inline bool isPhone(std::string_view number)
     return hasOnlyDigits && (isMobile || isLandline);
 }
 
-/// The price in diamonds of the next change of a player's name, after so many changes.
+/// The price in diamonds of the next change of a player's name, after `changes` earlier ones.
 inline int64_t priceOfName(int64_t changes)
 {
     enum { PRICE, LAST_CHANGE }; // a price, and the last change that it is for

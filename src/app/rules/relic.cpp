@@ -15,7 +15,6 @@ int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::Art
     return sum;
 }
 
-/// The level after so much more experience, as far as the player's level allows.
 ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info, int64_t experience,
                          int64_t playerLevel)
 {
@@ -33,9 +32,9 @@ ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::Artif
     return reached;
 }
 
-/// The same relic, exactly one quality better. Materials have no `catalog`, and can't be merged.
 const table::ArtifactInfo* resultOfMerging(const table::ArtifactInfo& relic)
 {
+    // Materials have no `catalog`, and can't be merged.
     for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() == relic.quality() + 1)
             return &other;

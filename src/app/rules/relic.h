@@ -8,7 +8,6 @@ namespace table {
 class ArtifactInfo;
 }
 
-/// All experience that was put into an artifact.
 int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info);
 struct ArtifactLevel
 {

@@ -4,7 +4,6 @@
 #include "app/manager/constants/items.h"
 #include "table/heroes.pb.h"
 
-/// The higher the quality that a hero can reach, the rarer the stone that replaces his own.
 int64_t universalStoneFor(int64_t soulStone)
 {
     constexpr int64_t COMMON = 3, GREAT = 4;

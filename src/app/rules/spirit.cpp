@@ -37,7 +37,6 @@ void add(Prizes& refund, std::string_view column)
 
 }
 
-/// For each slot for a jewel the spirit's grade at which it opens; 0: it is open from the start.
 std::vector<int64_t> slotsOf(const table::ElementSprite& spirit)
 {
     std::vector<int64_t> slots(static_cast<size_t>(std::max<int64_t>(0, spirit.hole_num())));
@@ -72,7 +71,6 @@ AttributeBonuses bookBonuses(int64_t level)
     return bonusesIn(tables().getSpiritBookInfoByLevel(level));
 }
 
-/// The number of the last row whose sum of grades is reached.
 int64_t bookLevel(int64_t totalGrade)
 {
     int64_t level = 0, place = 0;
@@ -106,17 +104,15 @@ Prizes refundFor(const msg::ElementJewelRecord& jewel)
 
 // --- jewels
 
-/// The experience that another jewel gains when this one is used up for it: what a new jewel of this level is worth,
-/// and what this one has gained since it reached the level.
 int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
 {
     auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()); // each level has a row of its own
     return row ? row->base_exp() + jewel.exp() : 0;
 }
 
-/// The experience that a jewel can take up to the last level of its grade, which has no `up_exp`.
 int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
 {
+    // The last level of a grade has no `up_exp`.
     int64_t room = -jewel.exp();
     for (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()); row && row->up_exp() > 0;
          row = tables().getSpiritJewelInfoByEntry(row->next_entry()))
@@ -124,7 +120,6 @@ int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
     return std::max<int64_t>(0, room);
 }
 
-/// Adds experience, and the levels that it brings. Each level of a jewel is an entry of its own.
 void addExperience(msg::ElementJewelRecord& jewel, int64_t experience)
 {
     jewel.set_exp(jewel.exp() + experience);
@@ -133,6 +128,6 @@ void addExperience(msg::ElementJewelRecord& jewel, int64_t experience)
         if (!row || row->up_exp() <= 0 || !row->next_entry() || jewel.exp() < row->up_exp())
             return;
         jewel.set_exp(jewel.exp() - row->up_exp());
-        jewel.set_entry(row->next_entry());
+        jewel.set_entry(row->next_entry()); // each level has its own entry
     }
 }

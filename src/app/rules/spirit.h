@@ -28,7 +28,6 @@ AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& spirit);
 AttributeBonuses bonusesOf(const msg::ElementJewelRecord& jewel);
 /// The bonuses of a level of the spirit book, from 1.
 AttributeBonuses bookBonuses(int64_t level);
-/// The level of the spirit book for a sum of grades.
 int64_t bookLevel(int64_t totalGrade);
 
 /// What the player gets for taking one apart. The same item may be listed twice.

@@ -10,15 +10,15 @@ static int64_t numberAt(const vz::Json& parts, size_t which, size_t place)
     return place < part.size() && part[place].is_number() ? part[place].get<int64_t>() : 0;
 }
 
-/// Reads a list of lists, of which the last two may be missing:
-///     [mode]                      a `Mode`
-///     [1, times of day ...]       when the goods change by themselves
-///     [2, 0]                      has no meaning
-///     [3, 0, limit]               how often a day players can pay for other goods, or
-///     [3, 1, privilege]           the number of the VIP privilege that says how often
-///     [4, seconds, most]          a free refresh comes every so many seconds, and so many wait at most
 RefreshRule::RefreshRule(const std::string& column)
 {
+    // The column is a list of lists, of which the last two may be missing:
+    //     [mode]                      a `Mode`
+    //     [1, times of day ...]       when the goods change by themselves
+    //     [2, 0]                      has no meaning
+    //     [3, 0, limit]               how often a day players can pay for other goods, or
+    //     [3, 1, privilege]           the number of the VIP privilege that says how often
+    //     [4, seconds, most]          the time between free refreshes, and how many wait at most
     constexpr size_t MODE = 0, TIMES = 1, LIMIT = 3, FREE = 4; // places of the lists
     const auto parts = vz::readJson(column);
     if (!parts.is_array())

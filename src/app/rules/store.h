@@ -13,8 +13,8 @@ struct RefreshRule
     std::vector<std::string> times; // of day, at which the goods change by themselves; none: at midnight
     int64_t limit = 0;              // how often a day players can pay for other goods; 0: always
     bool isLimitPrivilege = false;  // then `limit` is the number of the VIP privilege that says how often
-    int64_t freeInterval = 0;       // a free refresh comes every so many seconds, counted from midnight; 0: none
-    int64_t maxFree = 0;            // so many wait at most
+    int64_t freeInterval = 0;       // seconds between free refreshes, counted from midnight; 0: there are none
+    int64_t maxFree = 0;            // how many of them wait at most
 
     bool hasButton() const { return mode == ByTimeAndButton || mode == ByButton; }
 };

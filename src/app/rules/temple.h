@@ -15,7 +15,6 @@ inline constexpr int FIGHT = FIGHT_TYPE_PAGODA;
 /// Null above the top, and for floor 0.
 const table::TempleInfo* floorRow(int64_t floor);
 int64_t top();
-/// Whether the floor has a box.
 inline bool hasBox(int64_t floor)
 {
     return floor % 5 == 0;

@@ -6,7 +6,6 @@
 
 namespace tournament {
 
-/// Two in a server's first week, then one every Wednesday and Saturday.
 int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
 {
     constexpr int64_t FIRST = 2, SECOND = 6; // days after the one on which the server opened
@@ -25,16 +24,14 @@ int64_t timeOf(int64_t day, Time time)
     return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
 }
 
-/// When a round begins; the first one is 0. They are spread evenly, so that the last one is over before the playoff is
-/// drawn.
 int64_t groupRoundTime(int64_t day, int64_t round)
 {
+    // The rounds are spread evenly, so that the last one is over before the playoff is drawn.
     int64_t from = timeOf(day, GROUPS_BEGIN);
     int64_t apart = (timeOf(day, PLAYOFF_IS_DRAWN) - from) / (GROUP_ROUNDS + 1);
     return from + apart * round;
 }
 
-/// When a round begins; the first one is 0. Those before the final are spread evenly.
 int64_t playoffRoundTime(int64_t day, int64_t round)
 {
     if (round >= FINAL_ROUND)
@@ -45,9 +42,9 @@ int64_t playoffRoundTime(int64_t day, int64_t round)
     return from + apart * round;
 }
 
-/// The tournament stays open for half an hour after the final, so that players can cheer.
 int64_t endTime(int64_t day)
 {
+    // The tournament stays open for half an hour after the final, so that players can cheer.
     constexpr int64_t CHEERING_TIME = 1800; // seconds
     return timeOf(day, FINAL_BEGINS) + CHEERING_TIME;
 }

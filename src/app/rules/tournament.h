@@ -39,7 +39,7 @@ inline constexpr int64_t MAX_RED_PACKETS = 5; // that a player can take
 /// and the seventh day of a server, then every Wednesday and Saturday.
 int64_t nextTournamentDay(int64_t serverOpened, int64_t now);
 
-/// `day` is the midnight that begins it.
+/// `day` is the midnight that begins it. Rounds count from 0.
 int64_t timeOf(int64_t day, Time time);
 int64_t groupRoundTime(int64_t day, int64_t round);
 int64_t playoffRoundTime(int64_t day, int64_t round);
@@ -60,7 +60,7 @@ struct Cheering
     int64_t redPackets; // thrown by one cheer
     std::vector<Setting::Numbers> prices;
 
-    /// The price of so many more cheers.
+    /// The price of `times` more cheers.
     int64_t price(int64_t morale, int64_t times = 1) const;
 };
 /// The final has values of its own.

@@ -11,12 +11,10 @@ namespace tower {
 
 inline constexpr int64_t TOP = 1000;
 
-/// The floor after a reset.
 inline int64_t floorAfterReset(const msg::TowerBaseInfo& climb)
 {
     return std::max<int64_t>(1, climb.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS"));
 }
-/// The resets left today.
 inline int64_t resetsLeft(const msg::TowerBaseInfo& climb)
 {
     return setting("TOWER_FREE_TIMES") + climb.buy_refresh_cnt() - climb.refresh_cnt();

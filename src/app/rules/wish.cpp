@@ -3,7 +3,6 @@
 #include "app/config/tables.h"
 #include "table/recruit.pb.h"
 
-/// How much more a task lets the tree grow: the more, the more days the player has wished this month.
 double growthBonus(const msg::DipperPlayer& player, TaskDay day)
 {
     constexpr int64_t LONGEST_MONTH = 31;
@@ -19,7 +18,6 @@ int boxCount(const table::DipperChestInfo& boxes)
     return std::min({static_cast<int>(boxes.prize_num()), boxes.prize_size(), boxes.exp_size()});
 }
 
-/// The first level that needs more growth than this, or the highest level if none does.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth)
 {
     const table::DipperLevelInfo* last = nullptr;

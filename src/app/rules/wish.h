@@ -16,7 +16,6 @@ enum class TaskDay { Today, Yesterday };
 /// How much more a task of that day lets the tree grow, as a fraction. Each day with a wish adds to it.
 double growthBonus(const msg::DipperPlayer& player, TaskDay day);
 
-/// The tree's level for an amount of growth.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth);
 
 int boxCount(const table::DipperChestInfo& boxes);

@@ -50,8 +50,6 @@ static Restorable* findNode(vz::Node& screen, std::type_index wantedType, int wa
     return found;
 }
 
-/// Gives the nodes of the screen their choices. Parts that need the server's answer appear later: for their choices it
-/// tries again after a moment.
 void Choices::restore(vz::Node& screen, int tries)
 {
     auto find = [&](const Choice& choice) { return findNode(screen, choice.node, choice.number); };

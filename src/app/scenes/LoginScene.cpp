@@ -337,7 +337,6 @@ static void passPublishersId(const std::string& osdk_ticket)
     app.vantorsdk->setGameData(SDK_USER, app.vantorsdk->userId);
 }
 
-/// The player has signed in through the publisher's SDK.
 void LoginScene::onSdkLogin(const SdkLogin& login)
 {
     vz::Storage::get().setItem("ACCOUNT_CHANGED", false);
@@ -395,7 +394,6 @@ static void noteShownNotice(const ServerDirectory& directory)
     storage.setItem("LAST_NOTICE_TXT", directory.notice().empty() ? NO_TEXT : directory.notice());
 }
 
-/// Shows the operators' notice, if there is one.
 void LoginScene::showNotice()
 {
     if (noticeIsOpen_ || !directory_.hasNotice())

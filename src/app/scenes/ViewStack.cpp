@@ -99,7 +99,6 @@ double ViewStack::coverTopView()
     return exit;
 }
 
-/// The open screen with this name, or else a new one.
 vz::Node& ViewStack::getOrMakeView(const std::string& name)
 {
     if (auto view = getView(name))
@@ -109,7 +108,6 @@ vz::Node& ViewStack::getOrMakeView(const std::string& name)
     return *getLayerView()->attach(made);
 }
 
-/// Removes the screens that would be outdated once the named one is open.
 void ViewStack::removeOutdated(const std::string& name)
 {
     for (auto& old : outdatedBy(name)) {
@@ -188,7 +186,6 @@ void ViewStack::removeFightFromHistory()
         history_.erase(fight);
 }
 
-/// Removes a closed screen from the history.
 void ViewStack::removeFromHistory(const std::string& name)
 {
     // A fight closes all screens when it begins, but the town still exists, hidden. Rebuilding `opened_` from what
@@ -282,7 +279,6 @@ void ViewStack::openPrevious()
     pushView_(target);
 }
 
-/// Only the top screen is built again now, the others when the player returns to them.
 void ViewStack::rebuildForWidth()
 {
     fitToStage(*this);

@@ -214,9 +214,9 @@ int TextTable::column(std::string_view name) const
     return -1;
 }
 
-/// The form of a table is `return {{entry=1,name=2},{entry=3,name=4}},2`, with the number of rows at the end.
 std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields)
 {
+    // return {{entry=1,name=2},{entry=3,name=4}},2
     Reader reader(text);
     reader.fields = fields;
     TextTable table;
@@ -243,7 +243,6 @@ std::optional<TextTable> readTable(std::string_view text, std::string& error, Fi
     return {};
 }
 
-/// Reads a file with a single value: "return 5".
 std::optional<Value> readValue(std::string_view text, std::string& error)
 {
     Reader reader(text);
@@ -255,8 +254,6 @@ std::optional<Value> readValue(std::string_view text, std::string& error)
     return {};
 }
 
-/// Reads a value without "return" before it, since some cells are texts that hold a list: "{{0,0.05},{1,1},}". Empty
-/// when the text is something else.
 std::optional<Value> readBareValue(std::string_view text)
 {
     Reader reader(text);

@@ -33,9 +33,9 @@ struct TextTable
     int column(std::string_view name) const; // -1 when there is none
 };
 
+enum class Fields { Same, MayBeMissing };
 /// Reads a table. Empty for a file that is cut off, damaged, or has another number of rows; `error` then says what is
 /// wrong and in which line. With `Fields::MayBeMissing` rows may have different fields; missing ones are `Value::None`.
-enum class Fields { Same, MayBeMissing };
 std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields = Fields::Same);
 
 /// Reads a file with a single value after the word "return": a number, or a list of texts.

@@ -2,7 +2,6 @@
 #include "message/bag.pb.h"
 #include "vz/Events.h"
 
-/// The content of the bag has changed.
 inline constexpr vz::Event<> BAG_DATA_CHANGE{"BAG_DATA_CHANGE"};
 /// An item was used, no matter from which screen.
 inline constexpr vz::Event<msg::InventoryUseRes> INVENTORY_USERES{"BAG_MODEL_USE_RES"};

@@ -33,7 +33,6 @@ inline constexpr vz::Event<> ROLE_FRAME_CHANGE{"ROLE_FRAME_CHANGE"};
 /// The player's membership has changed, or one of the guild's lists: members, applications or research.
 inline constexpr vz::Event<> GUILD_INFO_CHANGE_NOTIFY{"GUILD_INFO_CHANGE_NOTIFY"};
 
-/// The player's level has risen.
 inline constexpr vz::Event<> LEVEL_UP_EVENTS{"LevelUpEvents"};
 
 struct AbilityRise

@@ -15,7 +15,6 @@ struct Reply
     const google::protobuf::Message* request = nullptr; // null for notifications
 
     bool isFor(const vz::OwnerRef& owner) const { return isSame(requester, owner) && !owner.expired(); }
-    /// Whether both refer to the same owner.
     static bool isSame(const vz::OwnerRef& one, const vz::OwnerRef& other)
     {
         return !one.owner_before(other) && !other.owner_before(one);
