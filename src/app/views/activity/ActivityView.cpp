@@ -29,7 +29,6 @@
 using vz::Size;
 using vz::Vec2;
 
-/// A place for scenery behind the page. What is larger is cut off at the window's frame.
 vz::Node* showScene(vz::Node& page)
 {
     constexpr float EDGE = 5; // distance to the frame

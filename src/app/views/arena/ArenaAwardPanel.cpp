@@ -109,7 +109,6 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
                              .claim = [this, cell] { model_.requestGainAward(cell); }});
 }
 
-/// Marks a prize as claimed.
 void ArenaAwardPanel::updateItemByEntry(int64_t entry)
 {
     for (int i = 0; i < list_->count(); i++)

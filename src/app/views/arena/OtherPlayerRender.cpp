@@ -211,7 +211,6 @@ void OtherPlayerRender::sweep()
         ->open();
 }
 
-/// Slides the cards in from the right, one after the other.
 void OtherPlayerRender::showEnterAction(int place)
 {
     auto later = .05f * static_cast<float>(place);

@@ -122,7 +122,6 @@ void ScorePanel::addClaimButton(Node& row, const ScoreAwardCell& cell)
     nextFrame([] { app.guideModel->check(STEP_CLAIM); }); // when the row has got its place on the screen
 }
 
-/// Marks prizes as claimed.
 void ScorePanel::updateRenderByIndexList(const std::vector<int64_t>& places)
 {
     for (int64_t place : places) {

@@ -167,7 +167,6 @@ void AstrologyRender::setBuyTimes(const std::string& times)
         buyTimesLabel_->setText(times);
 }
 
-/// An inactive master is dark, and the sign of the constellation is off.
 void AstrologyRender::setRenderColor(bool isAwake)
 {
     light_->visible = isAwake;

@@ -84,10 +84,9 @@ BattleRole* BattleCastShow::caster() const
     return view_.field().getRole(casting.source);
 }
 
-/// Whether this is an ultimate ("aoyi") that takes over the whole screen. The fight waits for such a show, which a live
-/// fight against another player can't do.
 bool BattleCastShow::isShowAoyi() const
 {
+    // The fight waits for such a show, which a live fight against another player can't do.
     bool isLive = view_.model().battle()->fight_env == logic::FIGHT_ENV_RT;
     bool isAllowed = view_.handler().showAoyiMovie(casting); // by the rules of this kind of fight
     return isUltimate() && !isLive && isAllowed;
@@ -121,8 +120,6 @@ void BattleCastShow::playVoice(int image)
               [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
 }
 
-/// Shows the film of an ultimate, if it has one, then calls `next`. Players can turn off the films; then they only hear
-/// the hero's voice.
 void BattleCastShow::showFilm(const std::function<void()>& next)
 {
     auto role = caster();
@@ -315,7 +312,6 @@ void BattleCastShow::showBackdrop()
     field.texts()->removeChildren(); // numbers of other units
 }
 
-/// The camera of an ultimate. The fight waits until it has arrived.
 void BattleCastShow::showAoyiFocusAction()
 {
     if (!isShowAoyi() || !caster())
@@ -344,7 +340,6 @@ void BattleCastShow::hideBackdrop()
 // --- progress of the casting: the run to the target (sprint), the strike (bar), the projectiles (cast), a moment of
 // rest (AAR), the way back (reset), and the end (idle)
 
-/// Shows what the last tick of the fight has changed.
 void BattleCastShow::updateShow()
 {
     bool isTimeForLateFilm = casting.spell->entry == LATE_FILM_SPELL && casting.state == logic::UNIT_STATE_CAST &&
@@ -381,7 +376,6 @@ void BattleCastShow::showState()
     }
 }
 
-/// Shows the sprint, which some names call "spirit": sends the caster to the place from which it strikes.
 void BattleCastShow::showSprint()
 {
     auto role = caster();

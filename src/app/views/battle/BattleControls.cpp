@@ -126,8 +126,6 @@ void BattleControls::showTip(bool shows)
     tip_ = tip;
 }
 
-/// Shows the heroes in the order of their ultimates. Those who fell in an earlier wave aren't in it any more, and come
-/// first.
 void BattleControls::updateHeadList()
 {
     std::vector<logic::Unit*> units;
@@ -137,7 +135,7 @@ void BattleControls::updateHeadList()
     auto order = view_.handler().getAoyiSequence();
     auto placeIn = [&](const logic::Unit* unit) {
         auto found = std::ranges::find(order, heroOf(*unit));
-        constexpr int FIRST = -1;
+        constexpr int FIRST = -1; // for those who fell in an earlier wave
         return found == order.end() ? FIRST : static_cast<int>(found - order.begin());
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
@@ -173,7 +171,6 @@ static int filledPercent(const logic::Battle& battle)
     return energy < 100 ? energy * 80 / 100 : 100;
 }
 
-/// Updates the ball with the team's energy: how far it is filled, and whether it shines.
 void BattleControls::updateAllSpBar()
 {
     view_.handler().onBeforeUpdateAllSp(); // tutorial fights may lower the energy before the ball shows it
@@ -442,7 +439,6 @@ void BattleControls::showSeconds(int left)
     }
 }
 
-/// Sets the clock to 0, since the rest of the wave is skipped.
 void BattleControls::showNoTimeLeft()
 {
     lastSecond_ = 0;
@@ -497,11 +493,9 @@ void BattleControls::createComboxPanel()
     totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 50, 0}, .anchor = {0, .5f}}, "0", digits);
 }
 
-/// Counts a hit on the enemies. From the second hit of a row on, the screen shows their total damage. A row ends after
-/// three seconds without a hit. The total begins anew earlier, as soon as its number fades.
 void BattleControls::countHit(double damage)
 {
-    constexpr double ROW_ENDS = 3;
+    constexpr double ROW_ENDS = 3; // seconds without a hit
     hitsInARow_++;
     comboTimer_ = after(ROW_ENDS, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
@@ -532,8 +526,6 @@ void BattleControls::countUpDamage(double added)
     total_->stop(SLIDE);
 }
 
-/// Counts what the player's skills and ultimates do, while hits on the enemies follow one another: each blow, but also
-/// each cure or curse. The number appears with the second of these hits.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)
@@ -581,7 +573,6 @@ void BattleControls::createChatPanel()
     });
 }
 
-/// Slides all panels in or out. Without `moves` they are there, or gone, at once.
 void BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;

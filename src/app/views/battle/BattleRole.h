@@ -54,7 +54,6 @@ public:
     void playWithoutSound(const std::string& name, bool loops, std::function<void()> ended = {},
                           FrameEvents events = {});
     const std::string& actionName() const { return figure_->action(); }
-    /// Plays the fighter's battle cry.
     void playBattleCry();
     /// The figure within this node. It moves up or shakes while the node itself walks.
     vz::Node& body() const { return *body_; }
@@ -74,9 +73,9 @@ public:
     /// The same for children of this node, which are scaled with it.
     vz::Vec2 centerInside() const;
     vz::Vec2 headInside() const;
-    /// Where a strike starts, relative to the feet; x points forward.
+    /// Where a strike, or the projectile of `row`, starts: relative to the feet; x points forward.
     vz::Vec2 getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row = nullptr) const;
-    /// Where the fighter will be, for projectiles.
+    /// Where the fighter will be when a projectile arrives.
     vz::Vec2 getDestPos() const;
     struct Spot
     {

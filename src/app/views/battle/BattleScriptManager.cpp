@@ -3,7 +3,6 @@
 
 namespace battle {
 
-/// A step that is done at once.
 Script now(std::function<void()> work)
 {
     return [work = std::move(work)](const Done& completeHandle) {
@@ -12,7 +11,6 @@ Script now(std::function<void()> work)
     };
 }
 
-/// Calls `completeHandle` only once, however often the script says that it is done, and not after this object's end.
 void BaseScript::exe(const Done& completeHandle)
 {
     auto self = shared_from_this(); // a script may end, or the whole fight, before the call returns

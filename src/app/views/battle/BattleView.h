@@ -59,7 +59,7 @@ public:
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
     void changeSpeed();
-    /// By its place among the player's speeds, from 1; after the last comes the first.
+    /// Chooses a speed by its place among the player's, from 1; after the last comes the first.
     void setSpeedShow(int step);
     void directToEnd();
     void stopFight();

@@ -198,7 +198,6 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 
 // --- the campaign
 
-/// Whether this is the stage with that number of the first chapter.
 bool FightHandlerLevel::isStage(int64_t number) const
 {
     constexpr int64_t NORMAL_STAGES = 1; // the elite stages have a catalog of their own
@@ -222,7 +221,6 @@ bool FightHandlerLevel::beginLesson(int64_t step)
     return true;
 }
 
-/// Each of these stages begins with a lesson.
 void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;

@@ -345,7 +345,6 @@ Action transferBack(const BattleRole& role, const logic::Casting* casting, float
                                                             .casting = casting});
 }
 
-/// Removes a dead unit at the end of a wave.
 void removeDead(BattleRole& role)
 {
     role.setAction(die()); // if the unit is falling already, it goes on with that

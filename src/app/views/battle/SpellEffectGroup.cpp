@@ -156,7 +156,6 @@ BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
     return effect;
 }
 
-/// Flies from the caster's hand to a point, and disappears there.
 void SpellEffectGroup::fireBullet(Vec2 to, float time)
 {
     if (!caster_)
@@ -179,7 +178,6 @@ void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
         fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
-/// Lets a sword fall, point first, and fade out where it has landed.
 void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path)
 {
     auto made = vz::make<BattleEffectArmature>(path, &casting_);

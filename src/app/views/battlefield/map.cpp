@@ -33,7 +33,6 @@ size_t roadIndex(int64_t road)
 
 }
 
-/// By the id of the buff in the table.
 const char* buffPicture(int64_t id)
 {
     constexpr int64_t HEALTH = 1000, ATTACK = 1010;
@@ -65,8 +64,6 @@ Vec2 LegendOfEmpireBg::placeOf(const Position& at)
     return {static_cast<float>(at.x), PICTURE.h - BELOW - MIDDLE[road] + off * HALF[road]};
 }
 
-/// Nearer roads are in front, and on a road whoever stands further down. The player's own figure is in front of all
-/// others on its road.
 int LegendOfEmpireBg::zOrderOf(const Position& at, bool isOwn)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
@@ -292,7 +289,6 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
     faceAt(position.x + (isBlue ? 1 : -1));
 }
 
-/// Shows a figure's name only while the player can reach it. The others are dimmed.
 void LegendOfEmpireRole::setReachable(bool isNear)
 {
     name_->visible = plate_->visible = isNear;

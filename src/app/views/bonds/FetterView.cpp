@@ -265,7 +265,6 @@ void FetterView::restore(int64_t hero)
     showPages(); // highlights its card
 }
 
-/// Shows the hero's figure, with name, potential, kind and voice.
 void FetterView::showFigure(const HeroModel& model)
 {
     auto& info = model.info();
@@ -288,7 +287,6 @@ void FetterView::showFigure(const HeroModel& model)
     voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
 }
 
-/// Shows the chosen hero's figure, story and bonus, and whether the player has the hero.
 void FetterView::showHero()
 {
     right_->removeChildren();
@@ -322,7 +320,6 @@ void FetterView::showBonus(vz::Node& on, float y)
                style::PAPER.sized(20).colored(style::GAIN));
 }
 
-/// Says that the player has the hero, offers to call the hero for soul stones, or shows how many stones there are.
 void FetterView::showStones()
 {
     if (stones_)

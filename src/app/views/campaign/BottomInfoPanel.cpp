@@ -73,7 +73,6 @@ void BottomInfoPanel::build()
     onTouch = [](const vz::Touch&) { return true; };
 }
 
-/// Slides in.
 void BottomInfoPanel::comeAction(std::function<void()> arrived)
 {
     position.y = -HEIGHT;
@@ -85,8 +84,6 @@ void BottomInfoPanel::backAction()
     run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
 }
 
-/// Shows the chapter of this stage, or else the furthest one. Daily stages have towers instead of chapters: of these it
-/// shows the one that was chosen last, if it is open today.
 void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
 {
     kind_ = kind;

@@ -98,7 +98,6 @@ void ChapterGround::build()
         addFlakes(*this, vz::Color(0x8f9cc8));
 }
 
-/// The positions of the stages on the road, from the lower left corner.
 const std::vector<Vec2>& ChapterGround::stagePositionsOn(int64_t background)
 {
     // clang-format off

@@ -70,7 +70,6 @@ void StageScrollPanel::show(int64_t chapter, int64_t wanted)
     refresh();
 }
 
-/// Rebuilds everything. Chooses the same stage again, or else the furthest that can be fought.
 void StageScrollPanel::refresh()
 {
     removeChildren();

@@ -77,7 +77,6 @@ static vz::Node* addMenuLayer(vz::Node& on)
     return layer;
 }
 
-/// The middle of the grid is at this point, or as near as the screen allows.
 void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
                     std::function<void(size_t)> chosen)
 {

@@ -68,7 +68,6 @@ void TalkList::show(const ChatModel::Lines& lines, const std::string& whenEmpty)
     scrollToEnd();
 }
 
-/// Shows new lines. While the player reads older ones, the list stays there, and a button tells of the new ones.
 void TalkList::update(const ChatModel::Lines& lines, int added)
 {
     bool wasAtEnd = isAtEnd();

@@ -78,7 +78,6 @@ void BaseConfirmDialog::showMessage()
     }
 }
 
-/// Questions and notices don't wait for their turn in the queue, as other dialogs do: they open at once, above them.
 BaseConfirmDialog& BaseConfirmDialog::open()
 {
     openForce();
@@ -108,7 +107,6 @@ BaseConfirmDialog& BaseConfirmDialog::setBtnVisible(bool visible)
     return *this;
 }
 
-/// Extends the parchment over the place of the removed buttons.
 BaseConfirmDialog& BaseConfirmDialog::setInfoBgSize()
 {
     infoWarpBg->size.h = size.h - HEADER - EDGE;
@@ -133,8 +131,6 @@ void AlertDialog::build()
         showOkOnly();
 }
 
-/// Adds the option "not again today", which stores today's date under this key. Its middle is `under` points below that
-/// of the parchment.
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);

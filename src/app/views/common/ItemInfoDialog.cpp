@@ -27,7 +27,6 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
     touchable = true;
 }
 
-/// How many the player has. Nothing for what can't be owned: experience, the points of the mine, and hidden items.
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
@@ -105,7 +104,6 @@ void ItemInfoDialog::build()
     onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
 
-/// Opens the details above the finger, moved as far as necessary to stay on the screen.
 void ItemInfoDialog::open(std::optional<vz::Vec2> at)
 {
     if (at) {

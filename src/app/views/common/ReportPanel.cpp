@@ -27,7 +27,6 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
 
-/// Moves the dialog's window to the right, and shows the host's figure beside it.
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;

@@ -259,7 +259,6 @@ static bool showsByItself(const std::string& screen, int notify_type)
     }
 }
 
-/// Shows the news, unless the player is fighting or already sees it on the screen.
 void ShowNews::tell(const NotifyTip& tip)
 {
     std::string top = app.scene->getTopViewName(), view = viewOfTip(tip.notify_type);
@@ -280,7 +279,6 @@ void ShowNews::tell(const NotifyTip& tip)
     showNews(std::move(news));
 }
 
-/// Shows the places that the player has gained by a fight of the exploration, beside its result.
 void ShowNews::tell(const std::vector<RankGain>& ranks)
 {
     if (app.scene->getTopViewName() != BATTLE_VIEW.name) // it belongs to the result

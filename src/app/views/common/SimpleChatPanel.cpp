@@ -66,7 +66,6 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     return !(isSharedFight && hidesSharedFights);
 }
 
-/// Shows the latest lines, as many as fit.
 void SimpleChatPanel::checkCacheInfo()
 {
     auto lines = app.chatModel->getAllChatMessage();

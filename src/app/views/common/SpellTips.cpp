@@ -90,7 +90,6 @@ void SpellDialog::addLine()
     addNode(vz::make<vz::ColorRect>(Size{width(), 2}, vz::Color(0xc99b58)), 14);
 }
 
-/// Shows all that was added, one below the other.
 void SpellDialog::finish()
 {
     constexpr float EDGE = 15;

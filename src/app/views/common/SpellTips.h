@@ -18,7 +18,7 @@ protected:
     void addDescription(const table::SpellInfo& spell);
     void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);
     void addLine();
-    /// Sets the scroll range. Call it after the content has been added.
+    /// Shows all that was added, one below the other.
     void finish();
 
     float width() const;

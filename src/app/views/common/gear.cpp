@@ -41,10 +41,9 @@ void GearIcon::showLevel(int64_t level)
 
 EquipItem::EquipItem(const msg::HeroEquipRecord& equip, float width) : GearIcon(width), equip_(equip) {}
 
-/// The quality whose frame a piece has. Its record counts in finer steps: 30 is the third quality, 31 the first step
-/// within it.
 int64_t EquipItem::qualityOf(const msg::HeroEquipRecord& equip)
 {
+    // The record counts in finer steps: 30 is the third quality, 31 the first step within it.
     constexpr int64_t STEPS_PER_QUALITY = 10, LOWEST = 1, HIGHEST = 6;
     return std::clamp<int64_t>(equip.quality() / STEPS_PER_QUALITY, LOWEST, HIGHEST);
 }

@@ -170,7 +170,6 @@ const msg::DragonCrystalRecord* CrystalSide::chosen() const
     return model_.getDragonCrystalInfo(position_);
 }
 
-/// Updates everything. `showAttr`: a crystal has just been upgraded; shows what that has brought.
 void CrystalSide::updateDragonCrystal(bool showAttr)
 {
     if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) { // has just been filled

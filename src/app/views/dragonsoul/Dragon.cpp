@@ -81,7 +81,6 @@ void Dragon::snore()
     });
 }
 
-/// Parts whose soul has a level look alive, the others are of stone. The part of the chosen soul glows.
 void Dragon::show(const Levels& levels, int64_t chosen)
 {
     for (auto& part : parts_) {

@@ -404,8 +404,6 @@ static int64_t levelOf(const DragonSoulModel::Souls& souls, int64_t soul)
     return found == souls.end() ? 0 : found->second.dragon_soul_level();
 }
 
-/// Shows which attributes an upgrade has raised: a short notice after a slot was filled, a panel after a new level. If
-/// the player looks at the attributes of a single soul, only what that soul gives is counted.
 void SoulSide::celebrate()
 {
     constexpr int64_t ANY_SOUL = 1, ANY_LEVEL = 0, ALL = 0;
@@ -413,6 +411,7 @@ void SoulSide::celebrate()
     if (!row)
         return;
     int64_t upgraded = model_.getUpgradedSoul();
+    // If the player looks at the attributes of a single soul, only these count.
     auto bonusesIn = [&](const DragonSoulModel::Souls& souls) {
         auto sums = DragonSoulModel::bonuses(souls, isSingle_ ? upgraded : ALL);
         std::vector<AttributeBonus> bonuses;

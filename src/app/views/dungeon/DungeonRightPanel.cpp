@@ -105,7 +105,6 @@ void DungeonRightPanel::showKitchenBackground(Kitchen kitchen)
     warmth->opacity = .6f;
 }
 
-/// A hero of the line-up, if it has so many. `number` counts from 0, without empty places.
 void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack)
 {
     auto units = app.role().getLineInfo();
@@ -119,7 +118,6 @@ void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, 
     figure->play("hold");
 }
 
-/// The first button is on the right and highlighted, the next ones on its left.
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)
 {
     float x = footer->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
@@ -137,7 +135,6 @@ std::function<void()> DungeonRightPanel::ifStepIsOpen(std::function<void()> act)
     };
 }
 
-/// The prizes get the room that the buttons leave.
 void DungeonRightPanel::showRewards(int64_t drop)
 {
     constexpr float ICON = 66, LEFT = 66;

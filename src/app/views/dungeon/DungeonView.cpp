@@ -143,7 +143,6 @@ void DungeonView::showFooter()
         vz::make<RulePanel>(text(WORD_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
     smallFooterButton(*footer, 228, "ui/item_scroll", text(WORD_DUNGEON_MAP), [this] { showMap(); });
-    // The tutorial of this mode begins by pointing at the help button.
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
     progress_ = kit::label(*footer, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));

@@ -151,7 +151,6 @@ double EggView::onLoseFocus()
     return BaseView::onLoseFocus();
 }
 
-/// The goose that guards the eggs, and what she says. Every few seconds she moves.
 void EggView::showGoose()
 {
     constexpr int64_t GOOSE = 9092; // figure

@@ -121,7 +121,6 @@ private:
 
 }
 
-/// As short as possible: "07:59:59", "59:59", then seconds.
 std::string timeLeft(int64_t seconds)
 {
     enum : int64_t { TEXT_HOURS = 48265, TEXT_MINUTES, TEXT_SECONDS };
@@ -233,7 +232,6 @@ void BotInfoPanel::refresh()
     showTime();
 }
 
-/// The chosen heroes at the site. During the expedition, only the first is shown, walking; afterwards they have left.
 void BotInfoPanel::showHeroes()
 {
     constexpr struct
@@ -291,8 +289,6 @@ std::vector<int64_t> BotInfoPanel::chosenGrades() const
     return grades;
 }
 
-/// Three rows of prizes: those that the heroes bring for sure, those that they may find, and those that they have
-/// found. The first depend on how many heroes go, on their grades, and on the player's VIP level.
 void BotInfoPanel::showPrizes()
 {
     constexpr bool HAS_AMOUNTS = true;
@@ -317,7 +313,6 @@ void BotInfoPanel::showPrizes()
     showRow(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
 }
 
-/// Says how many heroes are chosen, the sum of their grades, and the bonus for it; or how to get one.
 void BotInfoPanel::showHint()
 {
     auto grades = chosenGrades();
@@ -390,13 +385,11 @@ void BotInfoPanel::showTime()
 
 // --- what the player does
 
-/// Lets the player choose the hero for a slot. Slots are in order from the left, but the dialog's title counts from the
-/// right, as in line-ups.
 void BotInfoPanel::pick(int slot)
 {
     if (state() != BotModel::State::Idle)
         return;
-    int number = static_cast<int>(picks_.size()) - slot;
+    int number = static_cast<int>(picks_.size()) - slot; // the dialog's title counts from the right, as in line-ups
     vz::make<BotSelect>(number, picks_[static_cast<size_t>(slot)], chosen(),
                         [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
                             if (!self)

@@ -110,7 +110,6 @@ void BossStage::showFooter()
     kit::tag(*footer_, {.at = {extra + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
-/// A boss that has just been found lands, the ground shakes and everybody jumps. Then name and buttons slide in.
 void BossStage::playEntrance()
 {
     constexpr float FALL = .15f, SLIDE = .2f;

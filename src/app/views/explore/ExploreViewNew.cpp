@@ -70,7 +70,7 @@ public:
     double onLoseFocus() override
     {
         app.guideModel->unsetCheckPoint(FUNCTION_EXPLORE_PALACE);
-        return .31; // stays visible until the next screen covers it
+        return .31; // seconds that it stays visible, until the next screen covers it
     }
     std::any arguments() const override { return EXPLORE_VIEW.with({}); }
 

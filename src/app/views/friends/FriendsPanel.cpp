@@ -249,7 +249,6 @@ void FriendsPanel::detachFromModel()
         app.friendsModel->setPanel(nullptr);
 }
 
-/// Takes over new lists while the panel is open.
 void FriendsPanel::update(const FriendsOpening& opening)
 {
     takeLists(opening.serData);
@@ -311,7 +310,6 @@ void FriendsPanel::showDots()
 
 // --- lists
 
-/// A list of players. `addButtons` adds to each row what can be done there.
 void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
                               const std::function<void(FriendRow&, const msg::FriendInfo&, int)>& addButtons)
 {

@@ -244,7 +244,6 @@ AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), cha
     touchable = true;
 }
 
-/// Shows an upgrade of a hero, of equipment or of an artifact. Other kinds only close the last panel.
 void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
     auto &before = step.before, &now = step.now;
@@ -501,7 +500,6 @@ float AttrStyleType2::showNewState(float middle)
     return reach;
 }
 
-/// The description of the new effect, if there is one.
 float AttrStyleType2::showWords(float y)
 {
     if (change_.words.empty())

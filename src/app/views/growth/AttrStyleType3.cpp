@@ -232,7 +232,6 @@ void AttrStyleType3::showFigure()
     figure_->play("idle");
 }
 
-/// Icon, name and description in the middle of the band, the icon at this height.
 void AttrStyleType3::showSpell(const table::SpellInfo& spell, const SpellWords& words, float y)
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{0, 60});
@@ -513,7 +512,6 @@ void AttrStyleType3::showCrystal()
     }
 }
 
-/// The newest star falls into its place.
 void AttrStyleType3::showCrystalStars(int stars, float y)
 {
     constexpr float STAR = 35;

@@ -74,8 +74,6 @@ static Corners cornersOf(const vz::Node& node, Size sizeIfNone)
     return {{std::min(from.x, to.x), std::min(from.y, to.y)}, {std::max(from.x, to.x), std::max(from.y, to.y)}};
 }
 
-/// The bright area: a little larger than the control, but within the screen. Empty for a step that only shows a text:
-/// then a tap anywhere continues.
 Rect GuidePanel::window() const
 {
     auto& row = *step_.guideData;

@@ -95,7 +95,6 @@ void GveItem::showLife()
         ->touchable = false;
 }
 
-/// The chosen gate is larger, and shows the boss's health.
 void GveItem::setChosen(bool chosen)
 {
     constexpr float SMALL = .8f;
@@ -104,7 +103,6 @@ void GveItem::setChosen(bool chosen)
         refresh();
 }
 
-/// The boss's reaction to a hit.
 void GveItem::shake()
 {
     if (!bossFigure_)

@@ -87,7 +87,6 @@ int64_t gemIn(const Artifact& artifact, int socket)
 
 }
 
-/// The attributes that such an artifact grants at that level, in one line.
 std::string attributeBonusesOf(const table::ArtifactInfo& info, int64_t level)
 {
     std::vector<double> values;
@@ -193,7 +192,6 @@ void HeroArtifactPanel::showLevelBonuses(const Artifact& artifact, int64_t next)
                                base + growth * static_cast<double>(next));
 }
 
-/// Offers the spare artifacts that can be worn together with the hero's other one.
 void HeroArtifactPanel::chooseArtifact()
 {
     auto list = [this, slot = slot_, entry = hero().entry(), model = &model] {
@@ -291,7 +289,6 @@ void HeroArtifactPanel::chooseMaterials()
     })->open();
 }
 
-/// Shows five places with the artifacts that will be used up. A tap lets the player choose others.
 void HeroArtifactPanel::showChosenMaterials()
 {
     constexpr float STEP = 82;
@@ -310,10 +307,9 @@ void HeroArtifactPanel::showChosenMaterials()
     }
 }
 
-/// Raises an artifact to this level; `rest` is the experience that is left over. The button is grey when materials or
-/// gold are missing, but a tap still comes here, to say so.
 void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
 {
+    // The button is grey when materials or gold are missing, but a tap still comes here, to say so.
     if (chosenMaterials_.empty())
         return toast(text(app.roleModel->getAllArtifactsBySort().empty() ? WORD_NO_MATERIALS : TEXT_CHOOSE_MATERIAL));
     if (gold > app.roleModel->getGold())
@@ -437,7 +433,6 @@ void HeroArtifactPanel::showRefineButton(int64_t id, const RoleModel::Artifacts&
         kit::dot(*button);
 }
 
-/// Opens a window with all steps of an artifact's refinement.
 void openRefinementList(int64_t entry)
 {
     vz::make<ChoiceDialog>(
@@ -459,7 +454,6 @@ void openRefinementList(int64_t entry)
         ->open();
 }
 
-/// Opens a window with the artifacts that no hero wears.
 void openArtifactList()
 {
     auto list = [] {

@@ -63,7 +63,6 @@ void HeroAttrDetailPanel::updatePanelData(const HeroModel& hero)
     showGear(hero);
 }
 
-/// Plays the hero's animation of joy.
 void HeroAttrDetailPanel::cheer()
 {
     if (figure_)
@@ -150,7 +149,6 @@ void HeroAttrDetailPanel::setSelected(Gear gear, int position)
         slot.icon->setSelected(slot.gear == gear && slot.position == position);
 }
 
-/// Adds a button to the row at the bottom. The row has room for three.
 vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::function<void()> click)
 {
     constexpr float WIDTH = 112, GAP = 6;

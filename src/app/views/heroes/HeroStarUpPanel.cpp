@@ -97,8 +97,6 @@ std::map<int64_t, double> HeroStarUpPanel::presentBonuses(const table::HeroStarI
     return present;
 }
 
-/// Shows how much more the next step grants than the hero has now. The step uses up the placed items, and their bonuses
-/// with them.
 void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
 {
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
@@ -121,7 +119,6 @@ void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
     }
 }
 
-/// The items that the hero still needs for the next step.
 std::vector<int64_t> HeroStarUpPanel::missingItems(const table::HeroStarInfo& step) const
 {
     std::vector<int64_t> missing;
@@ -163,7 +160,6 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
     }
 }
 
-/// Plays the animation of the new star, then calls `done`.
 void HeroStarUpPanel::playEffects(std::function<void()> done)
 {
     vz::Place place{.at = {SIZE.w / 2, SIZE.h - 72}, .z = 20, .scale = .2f};

@@ -107,7 +107,6 @@ void HeroTalentPanel::show()
     showTrainingCosts();
 }
 
-/// The ways to pay for a training.
 Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
 {
     return app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id());
@@ -219,8 +218,6 @@ void HeroTalentPanel::train(int64_t times)
     model.talentUp(hero().entry(), way.index(), times);
 }
 
-/// Trains again after each confirmed result. This ends when the hero is fully trained, when the player stops it, or
-/// when `train` finds that something is missing.
 void HeroTalentPanel::continueAutoTraining()
 {
     if (!isAuto_)

@@ -119,7 +119,6 @@ void HeroUpgradePanel::showLevelUpButton(const std::vector<int64_t>& kinds)
         kit::dot(*levelUp_);
 }
 
-/// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale.
 void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
 {
     if (!checkHeroOwned())

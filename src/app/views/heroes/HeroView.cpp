@@ -431,8 +431,6 @@ std::vector<HeroView::Page> HeroView::functionPages()
     };
 }
 
-/// Describes a tab for the chosen slot of equipment or artifacts. `Panel` is the class of its panel; `tab` says which
-/// way of improving the piece the panel offers.
 template<class Panel>
 HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
                                   HeroModel::Progress (HeroModel::*progress)() const)

@@ -89,7 +89,6 @@ void Town::showDecorates(Hour hour)
     showSky(hour);
 }
 
-/// Stars and a meteor at night, birds in the morning and by day.
 void Town::showSky(Hour hour)
 {
     stop(SKY);
@@ -142,7 +141,6 @@ void Town::showBirds()
 
 // --- the heroes
 
-/// After a change of the line-up: former heroes walk off, and new ones come in.
 void Town::createHeroList()
 {
     line_ = app.role().getLineInfo();
@@ -262,23 +260,21 @@ void Town::setRoleName(Role& role, std::optional<bool> dot)
         role.showRedPot(*dot);
 }
 
-/// Leaves the dots as they are, since finding out what can be upgraded takes a while.
 void Town::updateNames()
 {
     for (auto& [place, role] : roles_)
         setRoleName(*role);
 }
 
-/// Two heroes have swapped their growth: their names and dots change. `canAttrUpdate` only tells what the last check of
-/// a hero has found. `updateHeroRedPot` checks them again when the player comes back to the town.
 void Town::heroTransform()
 {
+    // `canAttrUpdate` tells what the last check found. `updateHeroRedPot` checks again when the player is back in the
+    // town.
     for (auto& [place, role] : roles_)
         if (auto hero = app.role().getHeroByHeroEntry(role->hero_entry))
             setRoleName(*role, hero->canAttrUpdate());
 }
 
-/// Checks one hero per frame: finding out what can be upgraded takes a while.
 void Town::updateHeroRedPot()
 {
     dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {

@@ -41,8 +41,6 @@ static vz::Node* addResult(vz::Node& row, bool isWin)
     return result;
 }
 
-/// A row for one fight. Between both fighters the result stands in the middle; with only the opponent it is smaller, on
-/// the right.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
     enum { PLAYER, OPPONENT };

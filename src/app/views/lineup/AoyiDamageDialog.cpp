@@ -30,7 +30,6 @@ AoyiDamageDialog::AoyiDamageDialog(std::vector<int64_t> heroes)
       heroes_(std::move(heroes))
 {}
 
-/// The shares in thousandths, the largest first. They add up to a thousand.
 std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
 {
     constexpr int64_t WHOLE = 1000;

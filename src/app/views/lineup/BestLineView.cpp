@@ -57,8 +57,6 @@ void BestLineView::build()
     after(OPENED, [this] { requestLineups(); });
 }
 
-/// The window, which grows as it opens, with places for the spell's description, the line-ups, and the heroes most
-/// used.
 void BestLineView::showFrame()
 {
     frame_ = kit::panel(*this, {.at = center(), .scale = .3f}, FRAME);
@@ -90,7 +88,6 @@ vz::Button* BestLineView::addArrow(float x, int by)
     return button;
 }
 
-/// A button that asks for other line-ups, the arrows, and the cross that closes the window.
 void BestLineView::showButtons()
 {
     kit::button(

@@ -134,7 +134,6 @@ void LineView::addListeners()
 
 // --- parts of the screen
 
-/// The header with the way back, and the line-up's power on a ribbon.
 void LineView::createHeader()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
@@ -246,7 +245,6 @@ void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
                              })));
 }
 
-/// Slides everything in or out. Returns how long that takes.
 double LineView::showUIMove(bool in, std::function<void()> done)
 {
     auto slide = [](vz::Node& node, Vec2 to) { runInstead(node, vz::moveTo(to, MOVE)); };
@@ -359,7 +357,6 @@ void LineView::rollPower(int64_t to, float seconds)
     shownPower_ = to;
 }
 
-/// Updates power and auras: at once, or with an animation.
 void LineView::updatePowerAndAuras(bool immediately)
 {
     constexpr float ROLL = 2;
@@ -457,7 +454,6 @@ void LineView::updateLineupRight()
 
 // --- buttons
 
-/// Returns false when nobody is in the line-up, and tells the player so.
 bool LineView::checkCanClose()
 {
     if (model_->getLineupNum() > 0)
@@ -474,7 +470,6 @@ void LineView::onClose()
         pop();
 }
 
-/// Called whenever the player leaves the screen, also for one above it.
 void LineView::saveChanges()
 {
     if (model_->getLineupNum() <= 0)

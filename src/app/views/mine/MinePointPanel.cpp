@@ -146,7 +146,6 @@ void MinePointPanel::showPrizes(const Prizes& prizes, float y)
     }
 }
 
-/// A dark field with a row for each name and value.
 void MinePointPanel::showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y)
 {
     constexpr float ROW = 40;
@@ -167,7 +166,6 @@ void MinePointPanel::showEnergy(float y)
                style::LABEL.sized(21), needed <= model_->getEnergy());
 }
 
-/// The remaining time of protection, if there is one.
 void MinePointPanel::showProtection(float y)
 {
     if (!isProtected())
@@ -238,7 +236,6 @@ void MinePointPanel::attack()
     isProtected() ? toast(TEXT_STILL_PROTECTED) : model_->requestAttackMinePoint(point_);
 }
 
-/// Breaks the protection for diamonds. The price is on the button.
 void MinePointPanel::attackByForce()
 {
     constexpr bool IS_FORCE = true;

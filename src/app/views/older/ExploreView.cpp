@@ -260,7 +260,6 @@ void ExploreView::onFound(const msg::ExploreBossRes& found)
     });
 }
 
-/// A boss, prizes, or nothing.
 void ExploreView::showFound(const msg::ExploreBossRes& found)
 {
     auto row = app.configUtils->getExploreEventInfo(found.entry());

@@ -167,7 +167,6 @@ static int64_t lifeOf(int64_t hero, const msg::PagodaClimb& climb)
     return wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
 }
 
-/// Shows the player's line-up at the lower edge, with a bar for the health of each hero.
 void FightInfoShowPanel::showTeam()
 {
     constexpr float FOOTER = 74;

@@ -101,7 +101,6 @@ void PlayerInfoSetPanel::showFigure()
 
 static constexpr float TEXT_LEFT = 148; // left edge of the texts beside the avatar
 
-/// Fills the card with the player's avatar, name, facts and experience.
 void PlayerInfoSetPanel::showPerson()
 {
     person_->removeChildren();
@@ -121,7 +120,6 @@ void PlayerInfoSetPanel::showHead()
         [this] { model_.requestHeadInfo(); }, 120);
 }
 
-/// The name and the VIP level, with a button to change the name.
 void PlayerInfoSetPanel::showName()
 {
     auto& role = app.role();
@@ -135,7 +133,6 @@ void PlayerInfoSetPanel::showName()
         [this] { vz::make<ChangeNameDialog>(model_)->open(); }, 88);
 }
 
-/// The team's power, the guild, the server and the player's number, each on a line with its caption.
 void PlayerInfoSetPanel::showFacts()
 {
     auto& role = app.role();

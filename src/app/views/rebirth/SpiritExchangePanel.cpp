@@ -141,7 +141,6 @@ void SpiritExchangePanel::chooseAllOrdinary()
     refresh();
 }
 
-/// Asks for confirmation if the choice contains something valuable.
 void SpiritExchangePanel::takeApart()
 {
     auto take = [this] {

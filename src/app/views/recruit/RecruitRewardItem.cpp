@@ -13,7 +13,6 @@ enum Text : int64_t { TEXT_NEW = 990040, TEXT_CONVERTED };
 
 }
 
-/// A hero with initial values, for showing one that the player may not have.
 std::shared_ptr<HeroModel> previewOf(int64_t hero)
 {
     msg::HeroRecord record;

@@ -41,7 +41,6 @@ void RHHidingRobPanel::build()
     });
 }
 
-/// The picture on a card: a guard in front of a relic. The cheaper guard dozes.
 static void addPicture(vz::Node& card, bool isBest, int quality)
 {
     auto ground = card.add<vz::Sprite>({.at = card.center()}, fmt::format("ui/card_ground_{}", quality));

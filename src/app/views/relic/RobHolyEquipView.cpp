@@ -215,7 +215,7 @@ void RobHolyEquipView::build()
     model_ = std::make_shared<RobHolyEquipModel>();
     showBg("ui/bg_relic");
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_VITALITY_ENTRY}, .hideBg = true}));
-    header->backPreCall = [this] { // first leaves the players who can be robbed
+    header->backPreCall = [this] {
         if (!robPanel_)
             return true;
         closeRobPanel();
@@ -784,7 +784,6 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
     delay(FLIGHT + .8f, [this, prizes = composed.prizes] { finishComposing(prizes); });
 }
 
-/// The new relic lands on its pedestal, with a flash.
 void RobHolyEquipView::landNewRelic(int64_t relic, Vec2 at)
 {
     content_->removeChildren();

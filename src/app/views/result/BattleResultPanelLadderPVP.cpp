@@ -59,7 +59,6 @@ LadderResultSide resultOf(const msg::FightTeamInfo& team, const std::vector<std:
 
 }
 
-/// Both players' ids and points as a text, which a shared fight carries: `ladderSides` reads it.
 std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNotify& result)
 {
     std::vector<std::string> groups;
@@ -75,7 +74,6 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
     return fmt::format("{}", fmt::join(groups, ","));
 }
 
-/// Reads the text that `ladderScore` has written. A side is empty if the text doesn't tell of its player.
 std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score)
 {
     std::array<std::optional<LadderResultSide>, 2> sides;

@@ -144,7 +144,6 @@ void useOlderPanelNext()
     vz::Storage::get().setItem(OLDER_PANEL_KEY, true);
 }
 
-/// The developers' tools can ask for the older panel, for one fight.
 vz::Ptr<NewBattleResultPanel> panelOf(const FightEnd& end)
 {
     if (!vz::Storage::get().isOn(OLDER_PANEL_KEY))

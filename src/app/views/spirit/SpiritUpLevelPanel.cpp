@@ -59,7 +59,6 @@ static void showSpirit(vz::Node& sheet, int64_t kind, bool hasRisen)
             vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 }
 
-/// The spirit's level and, unless that is the highest, the next one.
 static void showLevels(vz::Node& sheet, int64_t level, bool isHighest)
 {
     auto steps = kit::field(sheet, {.at = {MIDDLE, 383}}, {356, 66});

@@ -174,7 +174,6 @@ void BuyEnergyDialog::build()
     listen(app.events, ITEM_INFO_CHANGED, &BuyEnergyDialog::updateUseTab);
 }
 
-/// The tabs are on the frame's left edge.
 void BuyEnergyDialog::showTabs()
 {
     tabs_ = add<vz::TabGroup<int>>(

@@ -84,7 +84,6 @@ vz::Label* RefreshBar::addInMiddle(const std::string& words)
     return kit::label(*content_, {.at = {size.w * .52f, 26}}, words, CAPTION);
 }
 
-/// Builds the bar for a store, and again whenever its goods have changed.
 void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;

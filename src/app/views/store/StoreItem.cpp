@@ -84,7 +84,6 @@ void StoreItem::showPrice()
                         money ? displayInfo(money).picture : "", vz::numberSwitch(static_cast<double>(price)), letters);
 }
 
-/// Marks the goods that the player is looking for.
 void StoreItem::highlight(bool on)
 {
     if (!isSoldOut())

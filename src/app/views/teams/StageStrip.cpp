@@ -154,7 +154,6 @@ int StageStrip::furthestOpen() const
     return place;
 }
 
-/// Until the player chooses a stage, the furthest open one is in the middle.
 void StageStrip::update()
 {
     if (stages_.empty())

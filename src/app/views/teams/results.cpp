@@ -34,7 +34,6 @@ LanePrizes prizesOfLane(const msg::TeamFightResult& result, int64_t lane)
     }
 }
 
-/// What the result panel shows: whether the team has won, its members, and what each of them gets.
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players)
 {
     FightEnd end{.fightType = FIGHT_TYPE_TEAM, .team = std::make_shared<FightEnd::Team>()};

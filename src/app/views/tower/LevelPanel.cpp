@@ -120,7 +120,6 @@ vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
     return {size.w / 2 - towards * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
-/// Rebuilds all floors. `last` tells how the fight ended from which the player comes back.
 void LevelPanel::updateUI(LastFight last)
 {
     content_->removeChildren();
@@ -143,7 +142,6 @@ void LevelPanel::updateUI(LastFight last)
     scrollToPlayer(AT_ONCE);
 }
 
-/// After a sweep or a reset, the view moves from the lowest floor up to the player's.
 void LevelPanel::scrollUpFromLowestFloor()
 {
     constexpr float BOTTOM = 100, SECONDS = 4;
@@ -313,7 +311,6 @@ void LevelPanel::showFirstPrize(vz::Vec2 guard, int64_t item, bool isNext)
     content_->add<Item>({.at = guard + beside, .z = 101}, Item::Data{item}, SIDE);
 }
 
-/// Highlights the next guard.
 void LevelPanel::highlightGuard(vz::Vec2 at)
 {
     auto rays = content_->add<vz::Sprite>({.at = at + vz::Vec2{0, 70}, .z = LIGHT}, "ui/fx_rays");
@@ -429,7 +426,6 @@ void LevelPanel::moveStone(int stone, Way way)
                         WALK);
 }
 
-/// The player runs over the stones to the next guard, and strikes.
 void LevelPanel::goToNextLevel()
 {
     constexpr float PAUSE = .4f;          // between two stones
