@@ -15,9 +15,7 @@ public:
     virtual bool hasUnsavedChanges() const { return false; }
 
 protected:
-    /// Shows the page's title, and a text after it.
     void showTitle(const std::string& title, const std::string& more = {});
-    /// Adds the bar at the lower edge.
     vz::Node* showFooter();
     static constexpr float BOTTOM = 66;
 };

@@ -225,7 +225,6 @@ void ActivityView::build()
         fill(); // otherwise the list of activities has to be loaded first
 }
 
-/// The hub's name, and what the player pays with there.
 void ActivityView::showHeader()
 {
     if (header_)
@@ -370,7 +369,6 @@ std::vector<Tab> dropTabs()
     return tabs;
 }
 
-/// All tabs that the player can open now.
 std::vector<Tab> ActivityView::openTabs() const
 {
     std::vector<Tab> tabs;

@@ -103,7 +103,6 @@ void AstrologyRender::build()
     getEffectVisible(false);
 }
 
-/// Shows the master on his seat, and the ring that is only visible around the current master.
 void AstrologyRender::showMaster(int quality)
 {
     bg_->add<vz::Sprite>({.at = {FEET.x, 162}}, fmt::format("ui/astrology_seat_{}", quality));

@@ -104,14 +104,12 @@ void BattleCastShow::startShow()
         showFilm([this] { showAoyiFocusAction(); });
 }
 
-/// Holds the fight until the camera has arrived.
 void BattleCastShow::pauseForCamera()
 {
     view_.ultimatePauses.insert(casting.guid);
     delay(CAMERA_SECONDS, [this] { view_.ultimatePauses.erase(casting.guid); });
 }
 
-/// Plays the voice with which a hero announces the ultimate.
 void BattleCastShow::playVoice(int image)
 {
     auto model = app.configUtils->getModelHeight(image);
@@ -151,7 +149,6 @@ static float filmScale(vz::Size screen)
     return std::max(WHOLE_FACES, backdropFills);
 }
 
-/// Adds the film to the screen, with the hero's and the spell's names.
 vz::Effect* BattleCastShow::addFilm(const std::string& film)
 {
     constexpr int FILM_Z = 90002;
@@ -357,7 +354,6 @@ void BattleCastShow::updateShow()
         showState();
 }
 
-/// Shows the state that the casting has just reached.
 void BattleCastShow::showState()
 {
     switch (casting.state) {
@@ -391,7 +387,6 @@ void BattleCastShow::showSprint()
                               .events = frameEvents(casting.spell->show.spirit)}));
 }
 
-/// Shows the spell's name above the caster. It pops up, can be read for a second, and fades out.
 void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
@@ -407,7 +402,6 @@ void BattleCastShow::showName()
                        vz::call([node = place.get()] { node->remove(); })));
 }
 
-/// Starts the caster's strike, with the name and the sounds of the spell.
 void BattleCastShow::showBar()
 {
     auto role = caster();
@@ -431,7 +425,6 @@ void BattleCastShow::showBar()
         role->playBattleCry();
 }
 
-/// The projectiles start.
 void BattleCastShow::showCast()
 {
     for (auto row : casting.effect_infos)
@@ -441,7 +434,6 @@ void BattleCastShow::showCast()
         showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
-/// Sends back to their places the caster and the unit that has protected a target from the spell.
 void BattleCastShow::showReset()
 {
     hideBackdrop();
@@ -453,7 +445,6 @@ void BattleCastShow::showReset()
     role->setAction(transferBack(*role, &casting, seconds, walks(casting)));
 }
 
-/// The spell is over: the camera shows the whole field again, and the caster rests at its place.
 void BattleCastShow::showIdle()
 {
     auto& field = view_.field();

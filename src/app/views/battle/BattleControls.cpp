@@ -66,7 +66,6 @@ void BattleControls::createHeroListPanel()
     createEnergyBall();
 }
 
-/// Creates the ball that shows the team's energy. When it is full, a hero can use an ultimate.
 void BattleControls::createEnergyBall()
 {
     ball_ =
@@ -214,7 +213,6 @@ void BattleControls::showFullEnergy()
 
 // --- the buttons
 
-/// Creates the column of buttons at the right edge: pause, speed, automatic mode and whatever else this fight offers.
 void BattleControls::createOptionPanel()
 {
     constexpr float STEP = 64, BOTTOM = 128, TOP = 530; // below the opponent's head
@@ -315,7 +313,6 @@ void BattleControls::createTopPanel()
         createStoryBanner();
 }
 
-/// Says that this fight is part of a story.
 void BattleControls::createStoryBanner()
 {
     constexpr int64_t TEXT_STORY = 48234;
@@ -409,7 +406,6 @@ void BattleControls::showTeam(const Team& shown, const logic::Team& team)
             HeroIcon::Data{.entry = heroOf(*face), .quality = static_cast<int64_t>(face->quality)}, shown.head->size.w);
 }
 
-/// Shows the number of the new wave, its teams and their health.
 void BattleControls::startWave()
 {
     auto& model = view_.model();
@@ -445,7 +441,6 @@ void BattleControls::showNoTimeLeft()
     seconds_->setText("0");
 }
 
-/// Updates both teams' health bars; in a fight against a boss also the total damage.
 void BattleControls::updateTeamInfoShow(bool isAtOnce)
 {
     auto battle = view_.model().battle();
@@ -535,7 +530,6 @@ void BattleControls::countCombo()
         showCombo();
 }
 
-/// Shows the combo's number on the left of its word. It pops up, can be read for two seconds, and fades out.
 void BattleControls::showCombo()
 {
     constexpr int SHOWING = 1; // tag: the next number ends it

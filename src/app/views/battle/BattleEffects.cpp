@@ -21,7 +21,6 @@ void BattleBaseEffect::setPaused(bool pauses)
         child->paused = pauses;
 }
 
-/// The effect leaves the scene: its sound ends with it.
 void BattleEffectArmature::left()
 {
     vz::Audio::get().stop(sound);
@@ -229,7 +228,6 @@ static vz::Ptr<vz::Node> wrap(const vz::Ptr<vz::Node>& text, float fits)
     return outer;
 }
 
-/// Shows the number or word that rises from a fighter when its health changes.
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     if (auto sound = soundOf(number))

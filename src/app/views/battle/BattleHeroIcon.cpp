@@ -165,7 +165,6 @@ void BattleHeroIcon::updateState()
     updateBomb();
 }
 
-/// Shows the bomb that a unit carries, until it explodes.
 void BattleHeroIcon::updateBomb()
 {
     constexpr int BOMB = 57;

@@ -61,7 +61,6 @@ public:
     bool canShudder() const;
     float heightInAir = 0; // to which hits have pushed the figure up
     void changeModel(const logic::HeroRow& hero);
-    /// Shows any figure, by its name.
     void setFigure(const std::string& figure, float zoom);
     const std::string& figureName() const { return image_; }
     /// Leaves a still copy of the figure that fades out.
@@ -98,7 +97,6 @@ public:
     void changeScale(float delta);
     void shudder();
     void stopShudder();
-    /// Fades the body out.
     void fadeOut(std::function<void()> done);
     void stopFade();
 

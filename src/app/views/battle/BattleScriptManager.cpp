@@ -22,7 +22,6 @@ void BaseScript::exe(const Done& completeHandle)
     });
 }
 
-/// Adds scripts to the queue. They run in order, one at a time.
 void BattleScriptManager::exeScripts(const Scripts& scripts)
 {
     waiting_.insert(waiting_.end(), scripts.begin(), scripts.end());
@@ -39,7 +38,6 @@ void BattleScriptManager::next()
     current_->exe([this] { next(); });
 }
 
-/// Runs the scripts one after the other, then calls `completeHandle`.
 void BaseQueueScript::operator()(const Done& completeHandle) const
 {
     auto scripts = exeList;
@@ -50,7 +48,6 @@ void BaseQueueScript::operator()(const Done& completeHandle) const
     manager->exeScripts(scripts);
 }
 
-/// Starts all scripts at once, and is done with the last one.
 void BaseParallelScript::operator()(const Done& completeHandle) const
 {
     if (exeList.empty())

@@ -133,7 +133,6 @@ double BattleView::onLoseFocus()
     return 0; // seconds for which the screen is still seen
 }
 
-/// Restores the music of the screen before.
 void BattleView::left()
 {
     vz::Stage::get().timeScale = 1;
@@ -386,7 +385,6 @@ int BattleView::activeUltimates() const
 
 // --- spells by hand
 
-/// Whether the player can cast spells by hand now.
 bool BattleView::canSpell() const
 {
     return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
@@ -460,7 +458,6 @@ void BattleView::changeSpeed()
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// Says which levels unlock a speed.
 static std::string unlockText(const SpeedStep& step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
@@ -623,7 +620,6 @@ void BattleView::toggleAttributes()
     controls_->showAttributesSwitch(isOn);
 }
 
-/// Gives the player's team full health and energy, for developers.
 void BattleView::refillTeam()
 {
     auto battle = model_->battle();

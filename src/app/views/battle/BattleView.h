@@ -47,7 +47,6 @@ public:
     std::set<int> ultimatePauses;      // castings of ultimates that pause the fight
     std::set<std::string> logicPauses; // reasons for which the engine waits while animations go on
     bool isAllPause() const { return isPause_ || !ultimatePauses.empty(); }
-    /// The number of ultimates that are being cast.
     int activeUltimates() const;
     void showControls(bool shows);
 

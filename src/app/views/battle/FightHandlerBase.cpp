@@ -34,7 +34,6 @@ static bool isRealTime(BattleView& view)
     return battle && battle->fight_env == logic::FIGHT_ENV_RT;
 }
 
-/// Whether an ultimate holds back the fighters without a part in it.
 bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
 {
     return isRealTime(view_) || view_.model().traits().pausesForUltimates || casting.source->side == SIDE_ATTACKER;

@@ -26,7 +26,6 @@ enum Step : int64_t {
     OTHER_CAMPAIGN_SWIPE = 9904, // only comes where the table of steps names it as the next one
 };
 
-/// Whether the tutorial goes on with this step.
 bool isStepDue(int64_t step)
 {
     return app.guideModel->getLastGuideId() == step; // despite its name, it gives the due step
@@ -338,7 +337,6 @@ void FightHandlerLevel::fillPupilsAnger()
         view_.model().applyTutorialCommand(TutorialCommand::FillAnger, head->unit()->guid);
 }
 
-/// Fills the team's energy, so that it can use an ultimate.
 void FightHandlerLevel::fillEnergy()
 {
     auto battle = view_.model().battle();

@@ -290,7 +290,6 @@ private:
 
 }
 
-/// Wraps a callback so that it does nothing once another action has taken over.
 std::function<void()> RoleAction::whileRunning(BattleRole& role, std::function<void()> call)
 {
     return [weak = weak_from_this(), &role, call = std::move(call)] {

@@ -71,7 +71,6 @@ Aim aimOf(int targetCode)
 
 }
 
-/// The projectiles for one row of a casting.
 SpellEffectGroup::SpellEffectGroup(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
                                    const logic::EffectInfo& row)
     : BattleBaseEffect(&casting), field_(field), effects_(effects), casting_(casting), row_(row),
@@ -105,7 +104,6 @@ void SpellEffectGroup::startEffect(const logic::Effect&)
         vz::Audio::get().play(std::to_string(static_cast<int>(row_.show.fly_sound_id)));
 }
 
-/// Ends when every effect of the row has landed.
 void SpellEffectGroup::updateShow()
 {
     std::erase_if(flying_, [](const logic::Effect* effect) { return effect->delay <= 0; });

@@ -48,8 +48,6 @@ LegendOfEmpireBg::LegendOfEmpireBg(Model& model) : Node(PICTURE), model_(model)
     anchor = {0, 0};
 }
 
-/// Shows the ground with its three roads, and the objects that lie there now. The players come later, with their
-/// figures.
 void LegendOfEmpireBg::build()
 {
     add<vz::Sprite>({.at = {0, -BELOW}, .anchor = {0, 0}, .z = -1}, "ui/bg_battlefield")->size = PICTURE;
@@ -195,7 +193,6 @@ LegendOfEmpireRole::LegendOfEmpireRole(const Member& member, const Model& model)
     anchor = {.5f, 0};
 }
 
-/// Shows a player's figure on a coloured ring, with the name above the head.
 void LegendOfEmpireRole::build()
 {
     constexpr float DEFAULT_HEIGHT = 110, ABOVE = 10;
@@ -216,7 +213,6 @@ void LegendOfEmpireRole::build()
     everyFrame([this](float seconds) { step(seconds); });
 }
 
-/// Marks the player's own figure: a light behind it, its attack range and an arrow.
 void LegendOfEmpireRole::showOwnMarks()
 {
     add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
@@ -239,7 +235,6 @@ vz::Node* LegendOfEmpireRole::addFollowingNode(int z, std::function<Vec2()> plac
     return made;
 }
 
-/// Shows the attack range on the ground, below all figures.
 void LegendOfEmpireRole::showReach()
 {
     if (!parent())

@@ -203,7 +203,6 @@ void FetterView::runItemAction(int page)
         growIn(*card);
 }
 
-/// The number of heroes, and the next bonus.
 void FetterView::showCollection()
 {
     collection_->removeChildren();
@@ -306,7 +305,6 @@ void FetterView::showHero()
     showStones();
 }
 
-/// The bonus for having this hero, and the group that it is for.
 void FetterView::showBonus(vz::Node& on, float y)
 {
     auto row = app.configUtils->getPokedexHeroByEntry(selected_);
@@ -343,7 +341,6 @@ void FetterView::showStones()
     }
 }
 
-/// Shows how many of the needed stones the player has, and a button that says where to get more.
 void FetterView::showMissingStones(vz::Node& on, int64_t owned, int64_t needed)
 {
     on.add<vz::Sprite>({.at = {20, 24}}, displayInfo(selected_).picture)->size = {42, 42};

@@ -31,7 +31,6 @@ vz::Sprite* addPicture(vz::Node& on, const char* picture, Vec2 middle, float wid
     return sprite;
 }
 
-/// Adds a lamp on a rope, over the beginning of the road.
 void hangLamp(vz::Node& on)
 {
     constexpr auto SWING = vz::Ease::SineInOut;

@@ -123,7 +123,6 @@ void BattleStoryEditPanel::build()
     load();
 }
 
-/// The buttons for the whole story, along the upper edge.
 void BattleStoryEditPanel::addButtons()
 {
     constexpr int64_t TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221, TEXT_PLAY = 500000997;
@@ -145,7 +144,6 @@ void BattleStoryEditPanel::addButtons()
     };
 }
 
-/// The seconds above the time lines of all rows, every ten.
 void BattleStoryEditPanel::addTimeScale()
 {
     for (float x = 0; x <= timeLineWidth(); x += 10 * PIXELS_PER_SECOND)

@@ -157,7 +157,6 @@ float ChatLine::fromSpeaker(float distance) const
     return isMine() ? size.w - distance : distance;
 }
 
-/// The face and name of a player, and the VIP level of others.
 void ChatLine::showSpeaker()
 {
     auto speaker = ChatSender::of(line_);

@@ -28,7 +28,6 @@ std::string timeText(int64_t created)
 
 }
 
-/// The list, the text for an empty one, and the button that tells of new lines below.
 void TalkList::build()
 {
     view_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, size);

@@ -38,7 +38,6 @@ void addGuide(vz::Node& dialog, const std::string& guide)
 BaseConfirmDialog::BaseConfirmDialog(ConfirmDialogData data) : BaseDialog(data.size, data.parent), data(std::move(data))
 {}
 
-/// The frame with title and guide, the parchment for the message, and below it cancel and OK.
 void BaseConfirmDialog::build()
 {
     BaseDialog::build();
@@ -123,7 +122,6 @@ void BaseConfirmDialog::afterClosed(Answer answer)
     onOk();
 }
 
-/// A notice only has OK. Given a cancel text, it is a question with both buttons.
 void AlertDialog::build()
 {
     BaseConfirmDialog::build();

@@ -39,7 +39,6 @@ std::string ItemInfoDialog::ownedText() const
     return text(TEXT_OWNED, {owned});
 }
 
-/// The jewel's power, in the place of an amount: hardly two jewels are equal.
 std::string ElementJewelDialog::ownedText() const
 {
     auto jewel = app.configUtils->getSpiritJewelInfoByEntry(item_.entry);
@@ -69,7 +68,6 @@ static std::vector<std::string> validityOf(int64_t entry)
     return lines;
 }
 
-/// The icon, beside it name, validity and amount, and below them the description.
 void ItemInfoDialog::build()
 {
     auto info = displayInfo(item_.entry, item_.category);

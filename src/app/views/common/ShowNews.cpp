@@ -234,7 +234,6 @@ static void leaveTeamRoomAnd(std::function<void()> go)
     vz::make<StorageKeyConfirm>(std::move(data), KEY)->open();
 }
 
-/// Opens the screen that the news is about.
 static void openScreen(const std::string& view, const msg::GeneralTeamInviteNotify& invitation)
 {
     if (view == HALVANE_VIEW.name)
@@ -352,7 +351,6 @@ float ShowNews::addSegment(vz::Node& row, const Segment& segment, float x)
     return label->size.w;
 }
 
-/// Shows the lines, each in the middle, and smaller where it is too wide.
 void ShowNews::fill()
 {
     constexpr float GAP = 8, MARGINS = 50;

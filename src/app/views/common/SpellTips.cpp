@@ -167,7 +167,6 @@ static const table::SpellInfo* spellGrantedBy(const table::HeroUpgrade& grade, i
                : nullptr;
 }
 
-/// A part of a line, in its own colour.
 static nlohmann::json coloredPart(const std::string& words, vz::Color color)
 {
     return {{"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};

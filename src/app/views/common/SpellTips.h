@@ -13,7 +13,6 @@ protected:
     explicit SpellDialog(const std::string& title);
     void build() override;
 
-    /// Adds text below the content.
     void addText(const std::string& words, const vz::TextStyle& style = style::PAPER);
     void addDescription(const table::SpellInfo& spell);
     void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);

@@ -49,7 +49,6 @@ void Dragon::addPart(const char* name, int64_t soul)
     parts_.push_back({name, soul, light, body});
 }
 
-/// Three letters Z, which rise from the sleeping dragon's head one after the other.
 void Dragon::addSnoringLetters()
 {
     constexpr Vec2 SNORES[] = {{574, 246}, {603, 276}, {641, 313}};

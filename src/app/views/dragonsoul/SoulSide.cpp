@@ -163,7 +163,6 @@ void SoulSide::choose(int64_t soul)
         updateDragonSoul();
 }
 
-/// Shows the chosen soul: its level, its slots, and what the player can do next.
 void SoulSide::updateDragonSoul()
 {
     showBar();
@@ -300,7 +299,6 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
     }
 }
 
-/// Draws the line from the first slot to this one.
 void SoulSide::drawSoulLine(int last)
 {
     lines_->removeChildren();
@@ -327,7 +325,6 @@ Item* SoulSide::showCost(int64_t item, int64_t needed, Vec2 at, float width)
     return icon;
 }
 
-/// The price of a slot, and what filling it brings.
 void SoulSide::showFilling(const table::DragonSoul& row, int hole)
 {
     int64_t needed = hole < row.cost_item_num_size() ? row.cost_item_num(hole) : 0;

@@ -24,7 +24,6 @@ vz::Sprite* addPiece(vz::Node& board, int64_t number, int z)
     return piece;
 }
 
-/// Adds a golden light in the middle of a piece's place.
 void addLight(vz::Node& board, int64_t number, float size)
 {
     auto light = board.add<vz::Sprite>({.at = MIDDLES[number - 1], .z = 2}, "ui/light_round_gold");

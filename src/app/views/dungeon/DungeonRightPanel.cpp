@@ -125,10 +125,9 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStepIsOpen(std::move(click)), BUTTON);
 }
 
-/// Wraps a button's action, so that it only works while the player is at this panel's step. A finished step can still
-/// be seen until its prizes or animation are over; a new one at first shows the details of the last one.
 std::function<void()> DungeonRightPanel::ifStepIsOpen(std::function<void()> act) const
 {
+    // A finished step stays on the screen until its prizes or animation are over; a new one first has the old details.
     return [this, act = std::move(act)] {
         if (model.curProgress() == step_ && !model.isStepLoading())
             act();

@@ -13,7 +13,6 @@ public:
     static vz::Ptr<DungeonRightPanel> make(DungeonModel& model);
 
     void build() override;
-    /// Rebuilds the content from the model's data.
     void refreshUI();
 
     static constexpr vz::Size SIZE{826, 466};

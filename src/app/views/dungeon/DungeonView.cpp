@@ -98,7 +98,6 @@ void DungeonView::gotoNowIndex()
         list_->scrollToChild(*cell, .3f);
 }
 
-/// Shows a run from its beginning.
 void DungeonView::showRun()
 {
     std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
@@ -151,7 +150,6 @@ void DungeonView::showFooter()
                          [this] { askReset(); });
 }
 
-/// Shows how many fights this run has won, how many could be swept after a reset, and how many resets are left.
 void DungeonView::showProgress()
 {
     auto& info = model_->baseInfo();

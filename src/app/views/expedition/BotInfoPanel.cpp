@@ -250,7 +250,6 @@ void BotInfoPanel::showHeroes()
             view_->add<Role>({.at = STANDING[i].feet}, *hero, STANDING[i].zoom);
 }
 
-/// The hero walks into the picture, and then on the spot.
 void BotInfoPanel::showWalkingHero(int64_t entry)
 {
     constexpr float SPEED = 200; // points per second
@@ -322,7 +321,6 @@ void BotInfoPanel::showHint()
     hint_->setText(text(TEXT_BONUS, {grades.size(), bonus.gradeSum, fmt::format("{}%", bonus.gradeBonus)}));
 }
 
-/// Four prizes are visible, the others can be scrolled to.
 void BotInfoPanel::showRow(float y, const Prizes& prizes, bool hasAmounts)
 {
     constexpr int SEEN = 4;
@@ -345,7 +343,6 @@ void BotInfoPanel::showRow(float y, const Prizes& prizes, bool hasAmounts)
     list->scrolls = std::ssize(prizes) > SEEN;
 }
 
-/// Says which prizes are higher for VIP players.
 void BotInfoPanel::showVip(float x, float y)
 {
     constexpr float SIDE = 24;
@@ -362,7 +359,6 @@ void BotInfoPanel::showVip(float x, float y)
     say(fmt::format("+{}%", ExpeditionBonus::vipPercent(vip)));
 }
 
-/// Shows how long an expedition takes, or for heroes who are away, how much of that time is left.
 void BotInfoPanel::showTime()
 {
     auto& expedition = BotModel::get().expedition(site_.id());
@@ -410,7 +406,6 @@ void BotInfoPanel::pickAll()
     refresh();
 }
 
-/// Sends the heroes; or claims the prizes, when they are back.
 void BotInfoPanel::sendOrClaim()
 {
     if (state() == BotModel::State::Finished)

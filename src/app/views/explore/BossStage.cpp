@@ -59,7 +59,6 @@ void BossStage::showLand()
     mound->scale = {560 / std::max(1.f, mound->size.w), 560 / std::max(1.f, mound->size.w)};
 }
 
-/// The boss, and three of the player's heroes in front of it.
 void BossStage::showFighters()
 {
     constexpr int BEHIND_TEAM = -1000;

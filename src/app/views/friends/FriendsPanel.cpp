@@ -327,8 +327,6 @@ void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
         kit::label(*content_, {.at = content_->center()}, text(whenEmpty), style::LABEL.sized(20));
 }
 
-/// What the player can do with a friend: manage the friendship, give energy, and take the energy that the friend has
-/// given.
 static void addFriendButtons(FriendRow& row, const msg::FriendInfo& one, int index)
 {
     auto& model = *app.friendsModel;
@@ -342,7 +340,6 @@ static void addFriendButtons(FriendRow& row, const msg::FriendInfo& one, int ind
             ->setEnabled(one.gift() == GIFT_WAITS);
 }
 
-/// The list of friends, and below it the numbers of friends and of gifts, with buttons for all friends together.
 void FriendsPanel::showFriends()
 {
     auto& model = *app.friendsModel;
@@ -376,7 +373,6 @@ void FriendsPanel::ignoreLateTapsOnOthers()
     shownApplicants_.assign(ids.begin(), ids.end());
 }
 
-/// The players who ask for friendship, with buttons to accept or refuse each, and one to accept them all.
 void FriendsPanel::showApplications()
 {
     auto& model = *app.friendsModel;

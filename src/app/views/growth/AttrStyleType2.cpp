@@ -362,7 +362,6 @@ void AttrStyleType2::open(Change change)
     panel->appear();
 }
 
-/// A dimmed view of the town, with a band for the contents.
 void AttrStyleType2::showBackground()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
@@ -435,7 +434,6 @@ void AttrStyleType2::showPedestal(float width)
     pedestal->size = pedestal->size * (width / std::max(1.f, pedestal->size.w));
 }
 
-/// A spark that floats up and down above the pedestal.
 void AttrStyleType2::showSpark(const std::string& picture)
 {
     auto spark = stage_->add<vz::Sprite>({.at = {FEET.x, FEET.y + 170}, .z = 3}, picture);

@@ -54,7 +54,6 @@ static int64_t levelOf(const QuantityPicker& picker)
     return picker.quantity() - 1;
 }
 
-/// Sends the settings if the player has changed them.
 void GuildLevelLimitedDialog::save()
 {
     auto& model = *app.GuildModel;

@@ -78,7 +78,6 @@ void GveItem::showWin()
         kit::dot(*add<vz::Sprite>({.at = {46, 52}, .z = 3}, "ui/star_box_ready"));
 }
 
-/// The bar with the boss's health, and the boss's head beside it.
 void GveItem::showLife()
 {
     auto& stats = model_.getGveData().stats();

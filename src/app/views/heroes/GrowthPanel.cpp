@@ -78,7 +78,6 @@ void GrowthPanel::refresh()
     show();
 }
 
-/// "生命 12840 +320" in one of the card's fields, which stand in two columns.
 void GrowthPanel::showValue(int place, const std::string& name, const std::string& value, const std::string& gain)
 {
     constexpr vz::Size FIELD{230, 34};
@@ -109,7 +108,6 @@ void GrowthPanel::showTitle(const std::string& words)
         ->shrinkTo(CARD.w - 130, 14);
 }
 
-/// A line that says why the upgrade isn't possible yet. So does a tap on the grey button.
 void GrowthPanel::showLimit(const std::string& words, bool isBelowCard)
 {
     limit_ = words;
@@ -240,7 +238,6 @@ bool GrowthPanel::explainRefusal() const
     return !limit_.empty() || lacking_;
 }
 
-/// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
 vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, std::function<void()> act, float x,
                                     kit::ButtonKind kind, float width)
 {

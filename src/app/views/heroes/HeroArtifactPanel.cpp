@@ -136,7 +136,6 @@ static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
         vz::forever(vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
 }
 
-/// The slot is empty: leads to the spare artifacts, or to where one can be won.
 void HeroArtifactPanel::showEmpty()
 {
     bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
@@ -280,7 +279,6 @@ void HeroArtifactPanel::showStrengthenButtons(const Artifact& artifact, int64_t 
         [this, id = record.id(), reached, gold] { strengthen(id, reached.level, reached.rest, gold); }, SIZE.w * .74f);
 }
 
-/// Opens a window in which the player chooses the artifacts that will be used up.
 void HeroArtifactPanel::chooseMaterials()
 {
     vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
@@ -324,7 +322,6 @@ void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int6
     isLoss ? confirmMaterialLoss(TEXT_LOSS, request) : request();
 }
 
-/// Asks for confirmation before valuable artifacts are used up.
 void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()> goOn)
 {
     if (ArtifactAlertDialog::isSilencedToday())
@@ -467,7 +464,6 @@ void openArtifactList()
 
 // --- gems
 
-/// The sockets with their gems. Some kinds of artifacts have fewer.
 void HeroArtifactPanel::showGems(const Artifact& artifact)
 {
     showArtifact(artifact, text(TEXT_GEM));

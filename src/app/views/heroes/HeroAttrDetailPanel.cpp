@@ -72,7 +72,6 @@ void HeroAttrDetailPanel::cheer()
         });
 }
 
-/// The hero's name with the grade behind it, the sign of the vocation, and the stars.
 void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
 {
     facts_->removeChildren();
@@ -108,7 +107,6 @@ void HeroAttrDetailPanel::addGearIcon(Gear gear, int position, const vz::Ptr<Gea
     slots_.push_back({gear, position, icon.get(), dot});
 }
 
-/// Shows the hero's weapon, hat, armour and boots, and the two artifacts below them.
 void HeroAttrDetailPanel::showGear(const HeroModel& hero)
 {
     gear_->removeChildren();

@@ -257,7 +257,6 @@ void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& 
 
 // --- refining
 
-/// Shows what the next refinement grants, and the experience that it still needs.
 void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
 {
     auto now = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level());

@@ -48,7 +48,6 @@ void HeroStarUpPanel::show()
     missing.empty() ? showStarUpButton(*step, canPay) : showPlaceAll(missing);
 }
 
-/// A button that takes the step. If the player's level is too low, a line above the costs says so.
 void HeroStarUpPanel::showStarUpButton(const table::HeroStarInfo& step, bool canPay)
 {
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step.require_level();
@@ -72,7 +71,6 @@ void HeroStarUpPanel::showAllBonuses(const table::HeroStarInfo& step)
             showAttributeBonus(BELOW_THE_STARS + i, step.attr_class(i), step.attr_value(i));
 }
 
-/// A button that places all missing items that the player has.
 void HeroStarUpPanel::showPlaceAll(const std::vector<int64_t>& missing)
 {
     bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });

@@ -171,7 +171,6 @@ GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) 
     return costs;
 }
 
-/// The ways to pay for a training, a button that trains once, and one that starts or stops automatic training.
 void HeroTalentPanel::showTrainingCosts()
 {
     std::vector<Costs> costs;
@@ -235,7 +234,6 @@ void HeroTalentPanel::stopAuto()
         refreshSoon(); // with the button that starts it again
 }
 
-/// Opens a window with all levels of the talent skill. Those that the hero hasn't reached are grey.
 void HeroTalentPanel::openSkillList()
 {
     auto list = [entry = hero().entry()] {

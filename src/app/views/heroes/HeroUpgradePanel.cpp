@@ -95,7 +95,6 @@ static int64_t experienceOfLevel(int64_t level)
     return row ? std::max<int64_t>(1, row->exp()) : 1;
 }
 
-/// Each kind of potion, with the hero's progress to the next level. A tap uses one potion.
 void HeroUpgradePanel::showPotions()
 {
     auto kinds = kindsOfPotions();

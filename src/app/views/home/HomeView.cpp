@@ -141,7 +141,7 @@ void HomeView::listenToEvents()
     listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::showNewFunction);
     listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
     listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
-    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::showNextNotice); // the panel of a new player level
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::showNextNotice); // the celebration of a new level
     for (auto& event :
          {LEVEL_UP_EVENTS, REFRESH_HOME_LEFT_BTNS, RESOURCE_REGAIN_FINISH, LIMITED_TIMED_GOD_BACK_CALL_EVENT})
         listen(app.events, event, &HomeView::refreshBars);
@@ -415,7 +415,6 @@ void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
     parent ? flyIn(*parent, done) : done();
 }
 
-/// Moves all icons of a place to where they belong.
 void HomeView::slideToPlaces(int64_t place, float seconds)
 {
     int index = 0;
@@ -423,7 +422,6 @@ void HomeView::slideToPlaces(int64_t place, float seconds)
         icon->run(vz::moveTo(slotOf(place, index++), seconds, vz::Ease::SineIn));
 }
 
-/// The icon flies from the middle of the screen to its place, where the others make room.
 void HomeView::flyIn(const table::Function& function, std::function<void()> done)
 {
     constexpr float FLIGHT = .3f, REST = .6f;
@@ -588,7 +586,6 @@ void HomeView::showHint()
     hintTimer_ = after(IDLE, [this] { hint_->visible = icon(FUNCTION_LEVEL) && hasEnergyForStage(); });
 }
 
-/// Whether the player has the energy for the next stage.
 bool HomeView::hasEnergyForStage()
 {
     auto& model = *app.levelModel;

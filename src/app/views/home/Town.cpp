@@ -70,7 +70,6 @@ Town::Hour Town::getBgType()
     return hour < 5 || hour >= 19 ? Night : hour < 7 ? Dawn : hour < 17 ? Day : Dusk;
 }
 
-/// Gives the town the picture, the music and the decorations of this time of day.
 void Town::showDecorates(Hour hour)
 {
     constexpr const char* PICTURES[] = {"home_dawn", "home_day", "home_dark", "home_night"};
@@ -268,8 +267,7 @@ void Town::updateNames()
 
 void Town::heroTransform()
 {
-    // `canAttrUpdate` tells what the last check found. `updateHeroRedPot` checks again when the player is back in the
-    // town.
+    // `canAttrUpdate` tells what the last check found; `updateHeroRedPot` checks again when the player comes back.
     for (auto& [place, role] : roles_)
         if (auto hero = app.role().getHeroByHeroEntry(role->hero_entry))
             setRoleName(*role, hero->canAttrUpdate());

@@ -69,7 +69,6 @@ static void addWords(vz::Node& on, vz::Vec2 at, const std::string& words, const 
     kit::label(on, {.at = at, .anchor = {0, .5f}}, words, look);
 }
 
-/// The heroes in two columns, each with a share in thousandths.
 static void showShares(vz::Node& on, float y, const std::vector<std::pair<double, HeroModel*>>& parts,
                        const std::vector<int64_t>& thousandths)
 {
@@ -100,7 +99,6 @@ static float showFormula(vz::Node& on, float y, const Setting::Numbers& weights)
     return y - 42;
 }
 
-/// Shows the damage of the team's ultimate, how it is computed, and the share of each hero.
 void AoyiDamageDialog::build()
 {
     BaseConfirmDialog::build();

@@ -130,7 +130,6 @@ void BestLineView::showArrows()
     next_->visible = next < spells.size() && app.role().getRoleLevel() >= spells[next].level;
 }
 
-/// Turns to the spell before or after, and asks for its line-ups.
 void BestLineView::turn(int by)
 {
     constexpr int64_t PAUSE = 600;
@@ -227,7 +226,6 @@ void BestLineView::fill(Card& card, const Line& line)
     }
 }
 
-/// The heroes that other players use most with this spell.
 void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
 {
     constexpr float ICON = 76;

@@ -161,7 +161,6 @@ void LineView::addAuraRow(int job)
     jobs_.push_back({picture, name, description, bonus});
 }
 
-/// The panel on the left: the auras of the vocations, and the team's spell.
 void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
@@ -198,7 +197,6 @@ void LineView::createHeroListPanel()
         addBottomButton(size.w - 56, "ui/func_spell", text(WORD_TEAM_SPELLS), [this] { onTeamSkillClick(); });
 }
 
-/// A button with a picture and a title, above the cards.
 vz::Button* LineView::addBottomButton(float x, const char* picture, const std::string& title,
                                       std::function<void()> click)
 {
@@ -426,7 +424,6 @@ void LineView::showAura(int job, const std::string& description, const std::stri
     light->run(seq(vz::fadeOut(.8f), vz::removeSelf()));
 }
 
-/// Shows the chosen team spell.
 void LineView::updateTeamSpellShow()
 {
     auto entry = model_->getCurSpell();

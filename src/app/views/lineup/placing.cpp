@@ -103,7 +103,6 @@ void LineView::removeRole(int64_t hero)
         role.mapped()->remove();
 }
 
-/// Lets the figure leave over the left edge.
 void LineView::walkOff(int64_t hero)
 {
     constexpr float OUTSIDE = 120;
@@ -336,7 +335,6 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
         dropCard(hero, touch.at);
 }
 
-/// Adds the hero, or takes out one who is in the line-up.
 void LineView::tapCard(const LineHero& hero)
 {
     showDragEnd(); // the finger may have been on the field, and come back

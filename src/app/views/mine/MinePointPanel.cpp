@@ -244,7 +244,6 @@ void MinePointPanel::attackByForce()
         model_->requestAttackMinePoint(point_, IS_FORCE);
 }
 
-/// What the point yields, what the player gets for defeating its guards, and the button that attacks them.
 void MinePointMonsterPanel::show()
 {
     auto& row = MineModel::infoOf(point());
@@ -297,7 +296,6 @@ void MinePointEnemyPanel::show()
         ->gray = isProtected();
 }
 
-/// The team that holds the point.
 void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
 {
     std::vector<int64_t> heroes;
@@ -356,7 +354,6 @@ void MinePointMyPanel::showHeld()
         [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
 }
 
-/// The team, and what the point has yielded so far.
 void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
 {
     if (isFree_)

@@ -269,7 +269,6 @@ void TowerPanel::refresh()
     showButtons(*here);
 }
 
-/// The buffs chosen in this climb, closer together if they are many. A tap on one explains them all.
 void TowerPanel::showBuffs()
 {
     constexpr int64_t BLUE = 3; // the quality whose frames have this colour
@@ -293,7 +292,6 @@ void TowerPanel::showBuffs()
     }
 }
 
-/// The way to the top, with the bosses' heads.
 void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 {
     constexpr float LEFT = 320, BUTTONS = 450; // room for what stands on both sides

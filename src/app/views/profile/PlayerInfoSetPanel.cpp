@@ -110,7 +110,6 @@ void PlayerInfoSetPanel::showPerson()
     showExperience();
 }
 
-/// The avatar. A tap on it, or on the button below it, lets the player choose another one.
 void PlayerInfoSetPanel::showHead()
 {
     auto head = person_->add({.at = {74, 178}}, PlayerHeadIcon::mine(104));
@@ -151,7 +150,6 @@ void PlayerInfoSetPanel::showFacts()
     line(text(TEXT_NUMBER), std::to_string(role.getRoleId()));
 }
 
-/// The experience up to the next level, and below it how fast energy and vitality recover.
 void PlayerInfoSetPanel::showExperience()
 {
     auto& role = app.role();
@@ -168,7 +166,6 @@ void PlayerInfoSetPanel::showExperience()
                style::PAPER.sized(15).colored(style::INK_LABEL));
 }
 
-/// A check box for each setting of this device, and buttons for the language and for gift codes.
 void PlayerInfoSetPanel::showPreferences()
 {
     auto field = kit::field(*bg, {.at = {274, 104}, .anchor = {0, 0}}, {PERSON.w, 94});

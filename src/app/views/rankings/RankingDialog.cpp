@@ -60,7 +60,6 @@ static bool haveFooters(const std::vector<RankingModel::Tab>& rankings)
     return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.footer.empty(); });
 }
 
-/// The window with the list, the tabs on its left, and the first player's figure on its right.
 void RankingDialog::build()
 {
     LayerDialog::build();
@@ -146,7 +145,6 @@ void RankingDialog::showPage()
     showFirst(&page);
 }
 
-/// The player's own row, and the columns' titles.
 void RankingDialog::showHeader(const RankingModel::Page& page)
 {
     constexpr float COLUMNS[] = {42, 178, 388, 554};

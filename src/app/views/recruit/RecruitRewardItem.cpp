@@ -40,7 +40,6 @@ static void showConversion(vz::Node& card, int64_t stones)
         ->shrinkTo(width - 36, 11);
 }
 
-/// The card of a hero or an item. Heroes and rare items shine.
 void RecruitRewardItem::build()
 {
     bool shines = hero_ || quality_ >= RARE;

@@ -52,7 +52,6 @@ static void addPicture(vz::Node& card, bool isBest, int quality)
         guard->playAction("asleep");
 }
 
-/// A card with a guard, the hours for which he protects the player, and his price.
 void RHHidingRobPanel::showOption(size_t number, bool isBest)
 {
     auto option = RobHolyEquipModel::getHidingInfo()[number];

@@ -122,7 +122,6 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, isWin ? "word/victory" : "word/defeat");
 }
 
-/// The player's own result: the grade, and the points won or lost.
 void BattleResultPanelLadderPVP::createLive()
 {
     constexpr float RIBBON = 420; // width of the widest part in the middle; the heroes stand beside it
@@ -147,7 +146,6 @@ void BattleResultPanelLadderPVP::createLive()
                style::LABEL.sized(28).colored(end_.isWin() ? colors::YELLOW : colors::RED));
 }
 
-/// The result of a recorded fight: both players' points.
 void BattleResultPanelLadderPVP::createReport()
 {
     constexpr bool IS_WIN = true;

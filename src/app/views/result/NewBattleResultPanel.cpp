@@ -175,7 +175,6 @@ void NewBattleResultPanel::createTitle()
 
 // --- the window and the heroes beside it
 
-/// Adds a part to the window, below the last one.
 vz::Node* NewBattleResultPanel::addPart(float height)
 {
     height_ += height_ > 0 ? height + GAP : height;

@@ -45,7 +45,6 @@ void SpiritUpLevelPanel::showButton()
     hint_ = kit::label(*bg, {.at = {MIDDLE, 28}}, text(TEXT_HOLD), style::LABEL.sized(16));
 }
 
-/// The spirit above a burner. It jumps for joy when its level has risen.
 static void showSpirit(vz::Node& sheet, int64_t kind, bool hasRisen)
 {
     auto window = sheet.add<vz::Node>({.at = {209, 250}, .anchor = {.5f, .5f}}, Size{362, 440});

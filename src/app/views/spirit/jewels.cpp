@@ -63,7 +63,6 @@ void onTap(vz::Node& cell, std::function<void()> call)
     };
 }
 
-/// A jewel in a golden setting, with a glow.
 void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
 {
     on.add<vz::Sprite>({.at = at}, "ui/glow_soft_gold")->size = {width * 1.9f, width * 1.9f};
@@ -84,7 +83,6 @@ void wornJewelCard(vz::Node& on, Vec2 at, const Jewel& jewel, const table::Eleme
     kit::label(*window, {.at = {110, 28}}, text(TEXT_IN_SLOT, {jewel.position()}));
 }
 
-/// The experience towards the jewel's next level.
 void experienceBar(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const table::ElementJewel& row)
 {
     auto bar = kit::bar(on, {.at = at}, kit::Bar::Experience, {width, 24});
@@ -119,7 +117,6 @@ bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
     return replacesItsKind;
 }
 
-/// All spare jewels on the left, the chosen one on the right.
 void SpiritJewelBagPanel::updateUI()
 {
     sheet->removeChildren();
@@ -145,7 +142,6 @@ void SpiritJewelBagPanel::updateUI()
         showChosen(**chosen);
 }
 
-/// The chosen jewel with its attributes, and the button to put it on.
 void SpiritJewelBagPanel::showChosen(const Jewel& chosen)
 {
     auto row = rowOf(chosen);
@@ -196,7 +192,6 @@ JewelPanel::JewelPanel(SpiritModel& model, int64_t jewel, int64_t title, Size si
     : SpiritPanel(model, text(title), size), jewel_(jewel)
 {}
 
-/// Shows the jewel as it is now. Closes when the player doesn't have it any more.
 void JewelPanel::updateUI()
 {
     sheet->removeChildren();

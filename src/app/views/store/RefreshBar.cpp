@@ -70,7 +70,6 @@ void RefreshBar::build()
     listen(app.events, STORE_FREE_TIME_CHANGE, &RefreshBar::showFree);
 }
 
-/// Adds a text after the last one.
 vz::Label* RefreshBar::append(const std::string& words, const vz::TextStyle& style)
 {
     constexpr float GAP = 8;

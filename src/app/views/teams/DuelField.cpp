@@ -96,7 +96,6 @@ float DuelField::reach() const
     return std::min(FARTHEST, size.w / 2 - CARD.w * cardScale() - ROOM); // between the cards
 }
 
-/// Smaller on narrow screens.
 float DuelField::cardScale() const
 {
     return designScale(size.w);
@@ -273,7 +272,6 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
     delay(RUN_IN, [this, info, ended = std::move(ended)] { push(info, ended); });
 }
 
-/// Light, sparks and the letters "VS" where the two figures push.
 vz::Node* DuelField::addClash(int lane)
 {
     constexpr float SMALL = .34f, AT_ONCE = 0;
@@ -326,7 +324,6 @@ void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order,
                                 [icon = icon->second] { icon->gray = true; });
 }
 
-/// The loser falls and disappears. Then `ended` is called.
 void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float LYING = .4f;

@@ -44,7 +44,6 @@ public:
     explicit DuelField(vz::Size size) : Node(size) {}
     void build() override;
 
-    /// Plays the animation for the start.
     void showStartBanner();
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
     void showPlayer(int lane, const msg::TeamFightPlayer& player);

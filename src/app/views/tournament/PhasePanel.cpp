@@ -109,7 +109,6 @@ vz::TabGroup<int>* PhasePanel::showTabs(const std::function<std::string(int tab)
     return tabs;
 }
 
-/// Boats to the left and right of the pier, which rock in the water.
 static void showBoats(vz::Sprite& pier)
 {
     struct Boat

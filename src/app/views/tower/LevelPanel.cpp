@@ -62,7 +62,6 @@ std::string nameOf(int64_t floor)
     return floor ? fmt::format("{} {} {}", text(TEXT_FLOOR_BEFORE), floor, text(TEXT_FLOOR_AFTER)) : text(WORD_TOWER);
 }
 
-/// The ropes on which a board hangs from its terrace.
 void addRopes(vz::Node& on, vz::Vec2 top, float width)
 {
     constexpr float LENGTH = 34;
@@ -177,7 +176,6 @@ void LevelPanel::showFloor(int row)
     showBoard(row);
 }
 
-/// The yard with the tower's gate.
 void LevelPanel::showYard(int row)
 {
     constexpr vz::Size SIZE{1280, 200}, GATE_SIZE{160, 196};
@@ -190,7 +188,6 @@ void LevelPanel::showYard(int row)
     yard->size = {std::max(SIZE.w, size.w + 20), SIZE.h};
 }
 
-/// A floor's wall and its terrace, whose lamps are on if the player can already fight there.
 void LevelPanel::showStorey(int row)
 {
     constexpr vz::Size WALL{520, 266}, LANDING{400, 280};
@@ -208,7 +205,6 @@ void LevelPanel::showStorey(int row)
     landing->scale.x = -side;
 }
 
-/// The board with a floor's name, below its terrace.
 void LevelPanel::showBoard(int row)
 {
     constexpr vz::Size SIZE{118, 34};
