@@ -102,7 +102,7 @@ void ChatUI::systemView(Action action)
 
 void ChatUI::showMail(const std::string& id)
 {
-    if (id.empty()) // no mail was chosen
+    if (id.empty())
         return;
     closeMail(); // the one that is still shown
     auto mail = mails_.GetMailById(static_cast<int64_t>(vz::toNumber(id).value_or(0)));

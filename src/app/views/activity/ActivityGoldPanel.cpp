@@ -112,7 +112,6 @@ void ActivityGoldPanel::build()
     updateStatus();
 }
 
-/// Shows the background: the astrologer in his workshop, and the stone that he turns into gold.
 void ActivityGoldPanel::showWorkshop()
 {
     constexpr int64_t TEXT_READY = 990615;
@@ -173,7 +172,6 @@ vz::Button* ActivityGoldPanel::buyButton(float x, float width, int times)
 
 // --- display
 
-/// How often the player has bought gold today, and what the next purchase brings.
 void ActivityGoldPanel::updateStatus()
 {
     today_->setText(fmt::format("{}{}/{}", text(TEXT_TODAY), bought(), limit()));
@@ -226,7 +224,6 @@ void ActivityGoldPanel::updateOffers()
     stone_->show(rest > 0 ? "ui/gold_stone_half" : "ui/gold_stone_stone");
 }
 
-/// Shows the price on a button, before its text; nothing if it is free.
 void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost)
 {
     button.label()->position = button.face()->center();
@@ -285,7 +282,6 @@ void ActivityGoldPanel::pointGoldSucess(const msg::BuyGoldRes& reply)
     playPurchase();
 }
 
-/// The animation of a purchase: the stone turns to gold, then another one rolls in.
 void ActivityGoldPanel::playPurchase()
 {
     constexpr float AWAY = 520;

@@ -248,7 +248,6 @@ void ActivityLuckWish::showTabs()
     guessDot_->visible = wish_.today_numbers().empty();
 }
 
-/// Shows the names of the winners one after another, as long as the page is open.
 void ActivityLuckWish::showWinners()
 {
     winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",

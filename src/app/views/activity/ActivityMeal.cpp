@@ -160,7 +160,6 @@ void ActivityMealNew::showDishes(const Menu& menu)
         showBubble(TEXT_WARM, dishAt(menu.missed.front()) + Vec2{12, 122}, 190);
 }
 
-/// Shows a meal, its prize, and the button that claims it.
 void ActivityMealNew::showFreeMeal(size_t meal)
 {
     constexpr int64_t NAMES[] = {TEXT_LUNCH, TEXT_SUPPER, TEXT_NIGHT};
@@ -174,7 +173,6 @@ void ActivityMealNew::showFreeMeal(size_t meal)
         [this, meal] { model_.getEnergyReq(meal, EAT_FREE); }, 196);
 }
 
-/// Shows a text over a dish.
 void ActivityMealNew::showBubble(int64_t words, Vec2 at, float width)
 {
     auto bubble = table_->add<vz::NinePatch>({.at = at}, "ui/talk_bubble_1", Size{width, 64});

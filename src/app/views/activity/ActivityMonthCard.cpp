@@ -102,7 +102,6 @@ static void throwDiamond(vz::Node& sky)
                  vz::moveBy({16, -110}, .35f, vz::Ease::SineIn), vz::fadeOut(.3f), vz::removeSelf()));
 }
 
-/// Shows the background: the hare on the moon, who pounds diamonds in a mortar.
 void ActivityMonthCard::showMoon()
 {
     constexpr double REST = 3;

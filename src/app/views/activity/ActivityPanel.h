@@ -15,14 +15,12 @@ public:
     virtual bool hasUnsavedChanges() const { return false; }
 
 protected:
-    /// Shows the page's title, and a text after it.
     void showTitle(const std::string& title, const std::string& more = {});
-    /// Adds the bar at the lower edge.
     vz::Node* showFooter();
     static constexpr float BOTTOM = 66;
 };
 
-/// Adds a node for scenery behind the page's content, as large as the window's inside.
+/// Adds a node for scenery behind the page's content. It is as large as the window's inside, which cuts off the rest.
 vz::Node* showScene(vz::Node& page);
 
 /// Adds a dark bar at a page's lower edge, as wide as the window's inside.

@@ -29,7 +29,6 @@
 using vz::Size;
 using vz::Vec2;
 
-/// A place for scenery behind the page. What is larger is cut off at the window's frame.
 vz::Node* showScene(vz::Node& page)
 {
     constexpr float EDGE = 5; // distance to the frame
@@ -226,7 +225,6 @@ void ActivityView::build()
         fill(); // otherwise the list of activities has to be loaded first
 }
 
-/// The hub's name, and what the player pays with there.
 void ActivityView::showHeader()
 {
     if (header_)
@@ -371,7 +369,6 @@ std::vector<Tab> dropTabs()
     return tabs;
 }
 
-/// All tabs that the player can open now.
 std::vector<Tab> ActivityView::openTabs() const
 {
     std::vector<Tab> tabs;

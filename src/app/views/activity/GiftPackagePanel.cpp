@@ -79,7 +79,6 @@ void GiftPackageCell::build()
                  text(WORD_SOLD_OUT));
 }
 
-/// Shows the content in two columns; one or two items are stacked.
 void GiftPackageCell::showPrizes()
 {
     size_t count = pack_.prizes.size(), columns = count > 2 ? 2 : 1, rows = (count + columns - 1) / columns;

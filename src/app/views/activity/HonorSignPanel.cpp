@@ -200,7 +200,6 @@ float filledPercent(const std::vector<HonorSignModel::Box>& boxes, float points)
     return 100 * filled / static_cast<float>(boxes.size());
 }
 
-/// The week's points on a bar, with the boxes that they open.
 void HonorSignPanel::showBoxes()
 {
     constexpr float LEFT = 280, LENGTH = 590;

@@ -61,7 +61,6 @@ int64_t NActivityPanel::functionOf(int64_t kind)
     return found == std::end(FUNCTIONS) ? 0 : found->second;
 }
 
-/// Shows a figure in front of the function's background, and one box for each time that the prize is multiplied.
 void NActivityPanel::build()
 {
     auto place = showScene(*this);

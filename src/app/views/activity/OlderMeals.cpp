@@ -80,7 +80,6 @@ void OlderMeals::build()
     render();
 }
 
-/// Adds a meal's table, which flies in from the left.
 void OlderMeals::showTable(size_t which, float x)
 {
     auto& meal = model_.meals[which];

@@ -138,7 +138,6 @@ private:
             return true;
         };
     }
-    /// Ticks gold or diamonds, and shows what the player gets for them.
     void choose(bool isDiamond)
     {
         isDiamond_ = isDiamond;

@@ -27,7 +27,6 @@ ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankPrizes& prizes)
     : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), prizes_(prizes)
 {}
 
-/// Shows the player's best rank, a few of the great prizes that anybody can win, and a button that claims everything.
 void ArenaAwardPanel::showHead()
 {
     constexpr float TOP = 464;
@@ -60,7 +59,6 @@ void ArenaAwardPanel::build()
     });
 }
 
-/// Adds a card for each prize, and scrolls to the first one that can be claimed.
 void ArenaAwardPanel::showList()
 {
     constexpr int IN_SIGHT = 4;
@@ -109,7 +107,6 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
                              .claim = [this, cell] { model_.requestGainAward(cell); }});
 }
 
-/// Marks a prize as claimed.
 void ArenaAwardPanel::updateItemByEntry(int64_t entry)
 {
     for (int i = 0; i < list_->count(); i++)

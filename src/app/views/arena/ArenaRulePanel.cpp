@@ -68,7 +68,6 @@ void ArenaRulePanel::showRules()
     on.add({.at = {20, height - HEAD}, .anchor = {0, 1}}, rules);
 }
 
-/// Shows what players earn every day, with a row for each range of ranks.
 void ArenaRulePanel::showPrizes()
 {
     constexpr float HEAD = 50, ROW = 92;

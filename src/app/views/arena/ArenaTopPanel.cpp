@@ -52,7 +52,6 @@ void ArenaTopPanel::build()
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
 }
 
-/// Adds a button with its picture, its caption and a red dot, which is hidden at first.
 void ArenaTopPanel::addButton(Button place, float x)
 {
     auto [picture, caption] = BUTTONS[place];

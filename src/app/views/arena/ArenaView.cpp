@@ -111,7 +111,6 @@ void ArenaView::updateRedPoints()
     top_->showDot(ArenaTopPanel::LineUp, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA));
 }
 
-/// Shows the player's new rank, points and number of challenges everywhere on the screen.
 void ArenaView::showAll()
 {
     opponents_->updateAfterBuyNum(); // the button for a sweep says how many challenges it takes
@@ -120,7 +119,6 @@ void ArenaView::showAll()
     updateRedPoints();
 }
 
-/// Takes over the values that the server has changed.
 void ArenaView::onStatsChanged(const FieldValues& changed)
 {
     auto& player = *data_->mutable_player();

@@ -49,7 +49,6 @@ void AwardRender::showPrizes()
     }
 }
 
-/// Shows how many of the player's friends have reached this prize, and one of them with name and portrait.
 void AwardRender::showFriends(const msg::RankAwardFriendInfo& friends)
 {
     friend_->removeChildren();

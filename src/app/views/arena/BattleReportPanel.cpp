@@ -80,7 +80,6 @@ void BattleReportPanel::addButtons(Node& row, const msg::ArenaReportEntry& repor
     };
 }
 
-/// Shares a fight in the chat.
 void BattleReportPanel::share(const msg::ArenaReportEntry& report)
 {
     // Whoever taps the line sees this fight, on the arena's stage.

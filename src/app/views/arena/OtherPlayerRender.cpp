@@ -96,7 +96,6 @@ static const char* ringFor(int quality)
     return quality == RANKED_ABOVE ? "effects/effect_jjc_gqq_orange/skeleton" : "effects/effect_jjc_gqq_green/skeleton";
 }
 
-/// Shows the opponent's figure on a ring, as large as it fits under his name.
 void OtherPlayerRender::showFigure()
 {
     constexpr float GROUND = 128, NAME = 49, LARGEST = 1.25f; // height of the feet and of the name's plate, and a scale
@@ -111,7 +110,6 @@ void OtherPlayerRender::showFigure()
                              zoomToFit(SIZE.h - NAME - GROUND, hero->image_id(), LARGEST));
 }
 
-/// Shows the rank on the left, and the power on the right, after a fist.
 void OtherPlayerRender::showRankAndPower()
 {
     constexpr float LINE = 82, EDGE = 20, FIST = 28;
@@ -211,7 +209,6 @@ void OtherPlayerRender::sweep()
         ->open();
 }
 
-/// Slides the cards in from the right, one after the other.
 void OtherPlayerRender::showEnterAction(int place)
 {
     auto later = .05f * static_cast<float>(place);

@@ -26,7 +26,6 @@ void OtherPlayersPanel::build()
     animateSomeCard();
 }
 
-/// Whether the player's rank is high enough to challenge the ten best.
 bool OtherPlayersPanel::canChallengeTop() const
 {
     return model_.getPalyerInfo().rank() <= ArenaModel::getCanFightTopRank();

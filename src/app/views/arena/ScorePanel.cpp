@@ -70,7 +70,6 @@ void ScorePanel::showHeader()
                    style::LABEL.sized(16).colored(PALE));
 }
 
-/// Makes the row of a prize: the points that it needs, the items, and a button or the reason why there is none.
 vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
 {
     constexpr float MIDDLE = ROW.h / 2;
@@ -108,7 +107,6 @@ void ScorePanel::showPrizes(Node& row, const ScoreAwardCell& cell)
     }
 }
 
-/// Adds the button that claims a prize. The tutorial points to the first of these buttons.
 void ScorePanel::addClaimButton(Node& row, const ScoreAwardCell& cell)
 {
     constexpr int64_t STEP_CLAIM = 20280;
@@ -122,7 +120,6 @@ void ScorePanel::addClaimButton(Node& row, const ScoreAwardCell& cell)
     nextFrame([] { app.guideModel->check(STEP_CLAIM); }); // when the row has got its place on the screen
 }
 
-/// Marks prizes as claimed.
 void ScorePanel::updateRenderByIndexList(const std::vector<int64_t>& places)
 {
     for (int64_t place : places) {

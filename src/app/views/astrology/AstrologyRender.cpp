@@ -103,7 +103,6 @@ void AstrologyRender::build()
     getEffectVisible(false);
 }
 
-/// Shows the master on his seat, and the ring that is only visible around the current master.
 void AstrologyRender::showMaster(int quality)
 {
     bg_->add<vz::Sprite>({.at = {FEET.x, 162}}, fmt::format("ui/astrology_seat_{}", quality));
@@ -167,7 +166,6 @@ void AstrologyRender::setBuyTimes(const std::string& times)
         buyTimesLabel_->setText(times);
 }
 
-/// An inactive master is dark, and the sign of the constellation is off.
 void AstrologyRender::setRenderColor(bool isAwake)
 {
     light_->visible = isAwake;

@@ -232,7 +232,6 @@ void AstrologyView::createTray()
     itemBg_->visible = false;
 }
 
-/// A meteor that falls across the sky.
 void AstrologyView::createMeteor()
 {
     auto star = add<vz::Sprite>({.at = {between(.3f, 1) * size.w, between(.7f, 1) * size.h}}, "ui/white");
@@ -245,7 +244,6 @@ void AstrologyView::createMeteor()
                       vz::removeSelf()));
 }
 
-/// A star that appears, twinkles and disappears.
 void AstrologyView::createStars()
 {
     auto star = add<vz::Sprite>({.at = {between(0, 1) * size.w, between(.55f, 1) * size.h}}, "ui/fx_spark");

@@ -334,7 +334,6 @@ void BagView::showMade(int64_t item, int64_t amount, int64_t category)
 
 // --- coming and going
 
-/// Slides the parts of the screen in: the details from the left, the list and the tabs from the right.
 void BagView::onFocus()
 {
     header_->showEnterAction();

@@ -114,7 +114,6 @@ void ItemAttributePanel::show(const BagRecord& record)
         showItem(record);
 }
 
-/// Shows the item's icon and name, and how many of it the player has.
 void ItemAttributePanel::showHead(const BagRecord& record)
 {
     constexpr float ICON = 104;
@@ -220,7 +219,6 @@ void ItemAttributePanel::showRune(const BagRecord& record)
                 [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
 }
 
-/// Asks whether to take a rune apart, and shows how many star stones the player gets for it.
 void ItemAttributePanel::askToDecompose(int64_t rune)
 {
     constexpr int64_t AMOUNT = 1; // each rune is a record of its own
@@ -240,7 +238,6 @@ void ItemAttributePanel::askToDecompose(int64_t rune)
         ->open();
 }
 
-/// Shows at most two buttons; the main one is yellow, on the right.
 void ItemAttributePanel::showActions(const BagRecord& record)
 {
     static constexpr int64_t ANY_AMOUNT = 0;

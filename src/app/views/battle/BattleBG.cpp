@@ -39,7 +39,6 @@ vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, Bat
     return vz::make<BattleBGMultiLayer>(options);
 }
 
-/// The part of the background that the camera may show.
 BattleBGBase::Range BattleBGBase::getRect() const
 {
     auto middle = screen().center();

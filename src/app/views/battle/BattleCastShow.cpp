@@ -84,10 +84,9 @@ BattleRole* BattleCastShow::caster() const
     return view_.field().getRole(casting.source);
 }
 
-/// Whether this is an ultimate ("aoyi") that takes over the whole screen. The fight waits for such a show, which a live
-/// fight against another player can't do.
 bool BattleCastShow::isShowAoyi() const
 {
+    // The fight waits for such a show, which a live fight against another player can't do.
     bool isLive = view_.model().battle()->fight_env == logic::FIGHT_ENV_RT;
     bool isAllowed = view_.handler().showAoyiMovie(casting); // by the rules of this kind of fight
     return isUltimate() && !isLive && isAllowed;
@@ -105,14 +104,12 @@ void BattleCastShow::startShow()
         showFilm([this] { showAoyiFocusAction(); });
 }
 
-/// Holds the fight until the camera has arrived.
 void BattleCastShow::pauseForCamera()
 {
     view_.ultimatePauses.insert(casting.guid);
     delay(CAMERA_SECONDS, [this] { view_.ultimatePauses.erase(casting.guid); });
 }
 
-/// Plays the voice with which a hero announces the ultimate.
 void BattleCastShow::playVoice(int image)
 {
     auto model = app.configUtils->getModelHeight(image);
@@ -121,8 +118,6 @@ void BattleCastShow::playVoice(int image)
               [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
 }
 
-/// Shows the film of an ultimate, if it has one, then calls `next`. Players can turn off the films; then they only hear
-/// the hero's voice.
 void BattleCastShow::showFilm(const std::function<void()>& next)
 {
     auto role = caster();
@@ -154,7 +149,6 @@ static float filmScale(vz::Size screen)
     return std::max(WHOLE_FACES, backdropFills);
 }
 
-/// Adds the film to the screen, with the hero's and the spell's names.
 vz::Effect* BattleCastShow::addFilm(const std::string& film)
 {
     constexpr int FILM_Z = 90002;
@@ -315,7 +309,6 @@ void BattleCastShow::showBackdrop()
     field.texts()->removeChildren(); // numbers of other units
 }
 
-/// The camera of an ultimate. The fight waits until it has arrived.
 void BattleCastShow::showAoyiFocusAction()
 {
     if (!isShowAoyi() || !caster())
@@ -344,7 +337,6 @@ void BattleCastShow::hideBackdrop()
 // --- progress of the casting: the run to the target (sprint), the strike (bar), the projectiles (cast), a moment of
 // rest (AAR), the way back (reset), and the end (idle)
 
-/// Shows what the last tick of the fight has changed.
 void BattleCastShow::updateShow()
 {
     bool isTimeForLateFilm = casting.spell->entry == LATE_FILM_SPELL && casting.state == logic::UNIT_STATE_CAST &&
@@ -362,7 +354,6 @@ void BattleCastShow::updateShow()
         showState();
 }
 
-/// Shows the state that the casting has just reached.
 void BattleCastShow::showState()
 {
     switch (casting.state) {
@@ -381,7 +372,6 @@ void BattleCastShow::showState()
     }
 }
 
-/// Shows the sprint, which some names call "spirit": sends the caster to the place from which it strikes.
 void BattleCastShow::showSprint()
 {
     auto role = caster();
@@ -397,7 +387,6 @@ void BattleCastShow::showSprint()
                               .events = frameEvents(casting.spell->show.spirit)}));
 }
 
-/// Shows the spell's name above the caster. It pops up, can be read for a second, and fades out.
 void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
@@ -413,7 +402,6 @@ void BattleCastShow::showName()
                        vz::call([node = place.get()] { node->remove(); })));
 }
 
-/// Starts the caster's strike, with the name and the sounds of the spell.
 void BattleCastShow::showBar()
 {
     auto role = caster();
@@ -437,7 +425,6 @@ void BattleCastShow::showBar()
         role->playBattleCry();
 }
 
-/// The projectiles start.
 void BattleCastShow::showCast()
 {
     for (auto row : casting.effect_infos)
@@ -447,7 +434,6 @@ void BattleCastShow::showCast()
         showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
-/// Sends back to their places the caster and the unit that has protected a target from the spell.
 void BattleCastShow::showReset()
 {
     hideBackdrop();
@@ -459,7 +445,6 @@ void BattleCastShow::showReset()
     role->setAction(transferBack(*role, &casting, seconds, walks(casting)));
 }
 
-/// The spell is over: the camera shows the whole field again, and the caster rests at its place.
 void BattleCastShow::showIdle()
 {
     auto& field = view_.field();

@@ -26,7 +26,7 @@ public:
     void updateShow();
     void left() override;
 
-    /// Whether this is an ultimate that takes over the whole screen.
+    /// Whether this is an ultimate ("aoyi") that takes over the whole screen.
     bool isShowAoyi() const;
     bool isShowBiSha() const { return casting.spell->clas == logic::SPELL_CLASS_SKILL; }
     bool isUltimate() const

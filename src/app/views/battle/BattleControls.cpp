@@ -66,7 +66,6 @@ void BattleControls::createHeroListPanel()
     createEnergyBall();
 }
 
-/// Creates the ball that shows the team's energy. When it is full, a hero can use an ultimate.
 void BattleControls::createEnergyBall()
 {
     ball_ =
@@ -126,8 +125,6 @@ void BattleControls::showTip(bool shows)
     tip_ = tip;
 }
 
-/// Shows the heroes in the order of their ultimates. Those who fell in an earlier wave aren't in it any more, and come
-/// first.
 void BattleControls::updateHeadList()
 {
     std::vector<logic::Unit*> units;
@@ -137,7 +134,7 @@ void BattleControls::updateHeadList()
     auto order = view_.handler().getAoyiSequence();
     auto placeIn = [&](const logic::Unit* unit) {
         auto found = std::ranges::find(order, heroOf(*unit));
-        constexpr int FIRST = -1;
+        constexpr int FIRST = -1; // for those who fell in an earlier wave
         return found == order.end() ? FIRST : static_cast<int>(found - order.begin());
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
@@ -173,7 +170,6 @@ static int filledPercent(const logic::Battle& battle)
     return energy < 100 ? energy * 80 / 100 : 100;
 }
 
-/// Updates the ball with the team's energy: how far it is filled, and whether it shines.
 void BattleControls::updateAllSpBar()
 {
     view_.handler().onBeforeUpdateAllSp(); // tutorial fights may lower the energy before the ball shows it
@@ -217,7 +213,6 @@ void BattleControls::showFullEnergy()
 
 // --- the buttons
 
-/// Creates the column of buttons at the right edge: pause, speed, automatic mode and whatever else this fight offers.
 void BattleControls::createOptionPanel()
 {
     constexpr float STEP = 64, BOTTOM = 128, TOP = 530; // below the opponent's head
@@ -318,7 +313,6 @@ void BattleControls::createTopPanel()
         createStoryBanner();
 }
 
-/// Says that this fight is part of a story.
 void BattleControls::createStoryBanner()
 {
     constexpr int64_t TEXT_STORY = 48234;
@@ -412,7 +406,6 @@ void BattleControls::showTeam(const Team& shown, const logic::Team& team)
             HeroIcon::Data{.entry = heroOf(*face), .quality = static_cast<int64_t>(face->quality)}, shown.head->size.w);
 }
 
-/// Shows the number of the new wave, its teams and their health.
 void BattleControls::startWave()
 {
     auto& model = view_.model();
@@ -442,14 +435,12 @@ void BattleControls::showSeconds(int left)
     }
 }
 
-/// Sets the clock to 0, since the rest of the wave is skipped.
 void BattleControls::showNoTimeLeft()
 {
     lastSecond_ = 0;
     seconds_->setText("0");
 }
 
-/// Updates both teams' health bars; in a fight against a boss also the total damage.
 void BattleControls::updateTeamInfoShow(bool isAtOnce)
 {
     auto battle = view_.model().battle();
@@ -497,11 +488,9 @@ void BattleControls::createComboxPanel()
     totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 50, 0}, .anchor = {0, .5f}}, "0", digits);
 }
 
-/// Counts a hit on the enemies. From the second hit of a row on, the screen shows their total damage. A row ends after
-/// three seconds without a hit. The total begins anew earlier, as soon as its number fades.
 void BattleControls::countHit(double damage)
 {
-    constexpr double ROW_ENDS = 3;
+    constexpr double ROW_ENDS = 3; // seconds without a hit
     hitsInARow_++;
     comboTimer_ = after(ROW_ENDS, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
@@ -532,8 +521,6 @@ void BattleControls::countUpDamage(double added)
     total_->stop(SLIDE);
 }
 
-/// Counts what the player's skills and ultimates do, while hits on the enemies follow one another: each blow, but also
-/// each cure or curse. The number appears with the second of these hits.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)
@@ -543,7 +530,6 @@ void BattleControls::countCombo()
         showCombo();
 }
 
-/// Shows the combo's number on the left of its word. It pops up, can be read for two seconds, and fades out.
 void BattleControls::showCombo()
 {
     constexpr int SHOWING = 1; // tag: the next number ends it
@@ -581,7 +567,6 @@ void BattleControls::createChatPanel()
     });
 }
 
-/// Slides all panels in or out. Without `moves` they are there, or gone, at once.
 void BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;

@@ -17,7 +17,7 @@ public:
     void slideIn(std::function<void()> done) { showUI(true, true, std::move(done)); }
     void slideOut(std::function<void()> done = {}) { showUI(false, true, std::move(done)); }
     void hideAtOnce() { showUI(false, false); }
-    /// Without `moves` everything is there, or gone, at once.
+    /// Slides all panels in or out; without `moves` they are there, or gone, at once.
     void showUI(bool shows, bool moves, std::function<void()> done = {});
     bool isShowUI() const { return isShown_; }
 
@@ -47,9 +47,9 @@ public:
 
     /// Counts a hit on the enemies: hits that follow one another soon show their total damage.
     void countHit(double damage);
-    /// Counts an effect of the player's spells, for the combo counter. It only counts while hits follow one another.
+    /// Counts a blow, cure or curse by the player's spells for the combo counter, while hits follow one another.
     void countCombo();
-    /// Sets the clock to 0.
+    /// Sets the clock to 0 when the rest of the wave is skipped.
     void showNoTimeLeft();
 
 private:

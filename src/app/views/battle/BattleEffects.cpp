@@ -21,7 +21,6 @@ void BattleBaseEffect::setPaused(bool pauses)
         child->paused = pauses;
 }
 
-/// The effect leaves the scene: its sound ends with it.
 void BattleEffectArmature::left()
 {
     vz::Audio::get().stop(sound);
@@ -36,7 +35,6 @@ void BattleEffects::add(const vz::Ptr<BattleBaseEffect>& effect)
     all_.push_back(effect);
 }
 
-/// Plays an animation once, then removes it.
 BattleEffectArmature* BattleEffects::flash(const std::string& path, Vec2 at, const logic::Casting* casting)
 {
     auto made = vz::make<BattleEffectArmature>(path, casting);
@@ -46,7 +44,6 @@ BattleEffectArmature* BattleEffects::flash(const std::string& path, Vec2 at, con
     return made.get();
 }
 
-/// Shows the hit of an effect on one target, with its sound.
 void BattleEffects::hit(const logic::Effect& effect, const logic::Unit& target)
 {
     auto& show = effect.ei->show;
@@ -102,7 +99,6 @@ static int depthOf(const BattleBaseEffect& effect, const logic::Casting* ultimat
     return (isAllPaused ? BattleField::GROUND_Z : BattleField::TOP_Z) + side;
 }
 
-/// Updates all effects, and puts each at its depth. Effects of paused castings stand still.
 void BattleEffects::update(const logic::Casting* ultimate, bool isAllPaused,
                            const std::set<const logic::Casting*>& paused)
 {
@@ -117,7 +113,6 @@ void BattleEffects::update(const logic::Casting* ultimate, bool isAllPaused,
     }
 }
 
-/// Loads the pictures of a fight in order of importance.
 void BattleEffects::preload(const logic::Battle& battle)
 {
     auto load = [](const char* kind, double id) {
@@ -133,6 +128,7 @@ void BattleEffects::preload(const logic::Battle& battle)
             load("be", row->show.buff_effect_id);
         }
     };
+    // What is needed first comes first.
     vz::Textures::get().preloadPage(vz::Pictures::get().find("number/hit/0")); // all digits are on the same page
     for (auto unit : battle.warriors.list)
         loadSpell(unit->strike);
@@ -232,7 +228,6 @@ static vz::Ptr<vz::Node> wrap(const vz::Ptr<vz::Node>& text, float fits)
     return outer;
 }
 
-/// Shows the number or word that rises from a fighter when its health changes.
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     if (auto sound = soundOf(number))

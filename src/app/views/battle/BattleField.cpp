@@ -27,8 +27,6 @@ float numberAt(const FrameEvent& event, size_t place, float fallback = 0)
 
 }
 
-/// Reads events such as "shake,12,2|focus,5,100,0": each has a name, a frame, and arguments. Those without a name or
-/// frame are ignored.
 FrameEvents frameEvents(const std::string& text)
 {
     FrameEvents events;
@@ -196,7 +194,6 @@ static void keepReadable(vz::Node& text, const vz::Node& field, Vec2 placeOnScre
         text.position = (placeOnScreen - field.position) * (1 / zoom);
 }
 
-/// Shows a text as near to a point of the field as it can be read. Other texts may cover it after `readSeconds`.
 void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
 {
     // The camera may still be moving. The text's place is chosen for the moment when it has arrived.
@@ -244,7 +241,6 @@ BattleRole* BattleField::getRole(const logic::Unit* unit) const
     return found == roles_.end() ? nullptr : found->second;
 }
 
-/// Keeps a role for the same fighter's unit in the next wave.
 void BattleField::changeRoleId(int from, int to)
 {
     auto moved = roles_.extract(from);
@@ -262,7 +258,6 @@ BattleRole* BattleField::getRoleBySideAndPlace(int side, int place) const
     return nullptr;
 }
 
-/// "npc11" to "npc26" mean places in the fight; anything else is a name from a story.
 BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 {
     bool isPlace =
@@ -290,15 +285,13 @@ BattleBGBase::Range BattleField::zoomedRange() const
     return {range.left * focusScale_, range.bottom * focusScale_, range.right * focusScale_, range.top * focusScale_};
 }
 
-/// Points the camera at a point of the field. Without `force` the background always fills the screen; as it is only as
-/// high as the screen, the camera then moves only sideways.
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale); // a negative one, as a story can give it, would turn everything over
     focus_ = force ? at : nearBackground(at);
     Vec2 layerPlace = center() - focus_ * focusScale_;
     if (!force)
-        layerPlace = {fillScreen(layerPlace.x), 0};
+        layerPlace = {fillScreen(layerPlace.x), 0}; // only sideways: most backgrounds are just as high as the screen
     moveCamera(layerPlace, seconds, std::move(done));
 }
 
@@ -342,7 +335,6 @@ void BattleField::moveCamera(Vec2 to, float seconds, std::function<void()> done)
         bgPanel_->onMoveSceneLayer(to, seconds);
 }
 
-/// The nearest point around which the background fills the screen.
 Vec2 BattleField::clampToView(Vec2 at, float scale) const
 {
     auto keepInside = [](float middle, float half, float from, float to) {
@@ -447,7 +439,6 @@ BattleRole* BattleField::roleInEvent(const std::string& id, BattleRole& caster) 
     return getRole(casting ? casting->mark : nullptr);
 }
 
-/// Runs an event of a spell's row that belongs to a frame of the caster's action: camera or shake.
 void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {
     constexpr float FRAME = 1.f / logic::LOGIC_FPS;

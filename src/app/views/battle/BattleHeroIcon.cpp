@@ -55,7 +55,6 @@ void BattleHeroIcon::build()
     updateData(nullptr);
 }
 
-/// Shows a unit. Null: the place is empty, or still locked.
 void BattleHeroIcon::updateData(logic::Unit* unit)
 {
     unit_ = unit;
@@ -166,7 +165,6 @@ void BattleHeroIcon::updateState()
     updateBomb();
 }
 
-/// Shows the bomb that a unit carries, until it explodes.
 void BattleHeroIcon::updateBomb()
 {
     constexpr int BOMB = 57;
@@ -219,8 +217,6 @@ bool BattleHeroIcon::touched(const vz::Touch& touch)
     return true;
 }
 
-/// Uses the hero's skill or ultimate. The portrait flashes if the hero can cast it now. Returns false when the hero is
-/// dead.
 bool BattleHeroIcon::use(Kind kind)
 {
     constexpr double REST = .5; // seconds until the next tap counts

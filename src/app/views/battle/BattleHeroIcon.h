@@ -23,7 +23,7 @@ public:
     void updateShow();
 
     bool touched(const vz::Touch& touch) override;
-    /// False when the hero is dead.
+    /// Uses the hero's skill or ultimate. False when the hero is dead.
     bool use(Kind kind);
 
     bool hidesUltimate = false; // the tutorial points at another hero's ultimate

@@ -129,7 +129,6 @@ Vec2 BattleRole::headInside() const
     return inside({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT});
 }
 
-/// Where a strike starts, relative to the feet; x points forward. A projectile's row has a point of its own.
 Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
 {
     Vec2 at{80, 80};
@@ -146,7 +145,6 @@ Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::Ef
     return at * modelScale() * Vec2{std::abs(scale.x), std::abs(scale.y)};
 }
 
-/// Where the fighter will be when a projectile arrives.
 Vec2 BattleRole::getDestPos() const
 {
     auto destination = action_ ? action_->destination() : std::nullopt;
@@ -173,7 +171,6 @@ static bool dependsOnTarget(int castStyle)
     return castStyle != HOME && castStyle != MIDDLE && castStyle != OWN_SIDE && castStyle != OWN_FRONT;
 }
 
-/// Where the fighter sprints to strike, and the side that it faces there. Some names call the sprint "spirit".
 BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
     auto mark = casting.mark; // the unit at which the spell aims
@@ -273,7 +270,6 @@ void BattleRole::updateShow()
         show->updateShow();
 }
 
-/// The figure stands still as long as there is any reason to pause.
 void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
 {
     if (pauses)
@@ -307,7 +303,6 @@ void BattleRole::placeHpBar()
     hpBar_->position = {size.w / 2, headInside().y + 10};
 }
 
-/// Turns towards the half of that side: attackers stand on the left.
 void BattleRole::faceAt(int side)
 {
     bool changes = side != faceSide_;
@@ -379,9 +374,9 @@ void BattleRole::playActionSound(const std::string& action)
     }
 }
 
-/// Plays the fighter's battle cry. It is the voice of his skill; the skill's noise is another sound, `skill1_sound`.
 void BattleRole::playBattleCry()
 {
+    // The battle cry is the voice of his skill; the skill's noise is another sound, `skill1_sound`.
     if (model_)
         playSound(model_->skill1_sound_effect(), 0);
 }
@@ -402,7 +397,6 @@ bool BattleRole::canShudder() const
     return !model_ || model_->weight_coefficient() > 0;
 }
 
-/// Leaves a still copy of the figure that fades out.
 void BattleRole::leaveAfterimage()
 {
     if (!figure_)
@@ -444,10 +438,9 @@ void BattleRole::stopMove()
     stop(WALK);
 }
 
-/// Called before another action interrupts a walk. On a slow device the fighter may not have arrived yet: if little is
-/// missing, this puts him at his goal.
 void BattleRole::skipLastSteps()
 {
+    // On a slow device the fighter may not have arrived when the next action begins.
     constexpr float LATE = .5f; // seconds
     if (isRunning(WALK) && (walkTarget_ - position).length() <= pace_ * LATE)
         position = walkTarget_;
@@ -562,7 +555,6 @@ void BattleRole::forceAction(std::shared_ptr<RoleAction> action)
     running->exe(*this);
 }
 
-/// Rests, or walks home after being pushed back.
 void BattleRole::setDefaultAction()
 {
     constexpr float NEAR_HOME = 40;
@@ -614,7 +606,6 @@ void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
     align3Buff();
 }
 
-/// Arranges the marks beside the head, position 3 of buffs, in a row behind the fighter's back.
 void BattleRole::align3Buff()
 {
     std::vector<BuffShow*> row;

@@ -54,7 +54,6 @@ public:
     void playWithoutSound(const std::string& name, bool loops, std::function<void()> ended = {},
                           FrameEvents events = {});
     const std::string& actionName() const { return figure_->action(); }
-    /// Plays the fighter's battle cry.
     void playBattleCry();
     /// The figure within this node. It moves up or shakes while the node itself walks.
     vz::Node& body() const { return *body_; }
@@ -62,7 +61,6 @@ public:
     bool canShudder() const;
     float heightInAir = 0; // to which hits have pushed the figure up
     void changeModel(const logic::HeroRow& hero);
-    /// Shows any figure, by its name.
     void setFigure(const std::string& figure, float zoom);
     const std::string& figureName() const { return image_; }
     /// Leaves a still copy of the figure that fades out.
@@ -74,9 +72,9 @@ public:
     /// The same for children of this node, which are scaled with it.
     vz::Vec2 centerInside() const;
     vz::Vec2 headInside() const;
-    /// Where a strike starts, relative to the feet; x points forward.
+    /// Where a strike, or the projectile of `row`, starts: relative to the feet; x points forward.
     vz::Vec2 getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row = nullptr) const;
-    /// Where the fighter will be, for projectiles.
+    /// Where the fighter will be when a projectile arrives.
     vz::Vec2 getDestPos() const;
     struct Spot
     {
@@ -99,7 +97,6 @@ public:
     void changeScale(float delta);
     void shudder();
     void stopShudder();
-    /// Fades the body out.
     void fadeOut(std::function<void()> done);
     void stopFade();
 

@@ -3,7 +3,6 @@
 
 namespace battle {
 
-/// A step that is done at once.
 Script now(std::function<void()> work)
 {
     return [work = std::move(work)](const Done& completeHandle) {
@@ -12,7 +11,6 @@ Script now(std::function<void()> work)
     };
 }
 
-/// Calls `completeHandle` only once, however often the script says that it is done, and not after this object's end.
 void BaseScript::exe(const Done& completeHandle)
 {
     auto self = shared_from_this(); // a script may end, or the whole fight, before the call returns
@@ -24,7 +22,6 @@ void BaseScript::exe(const Done& completeHandle)
     });
 }
 
-/// Adds scripts to the queue. They run in order, one at a time.
 void BattleScriptManager::exeScripts(const Scripts& scripts)
 {
     waiting_.insert(waiting_.end(), scripts.begin(), scripts.end());
@@ -41,7 +38,6 @@ void BattleScriptManager::next()
     current_->exe([this] { next(); });
 }
 
-/// Runs the scripts one after the other, then calls `completeHandle`.
 void BaseQueueScript::operator()(const Done& completeHandle) const
 {
     auto scripts = exeList;
@@ -52,7 +48,6 @@ void BaseQueueScript::operator()(const Done& completeHandle) const
     manager->exeScripts(scripts);
 }
 
-/// Starts all scripts at once, and is done with the last one.
 void BaseParallelScript::operator()(const Done& completeHandle) const
 {
     if (exeList.empty())

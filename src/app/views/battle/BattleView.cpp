@@ -133,7 +133,6 @@ double BattleView::onLoseFocus()
     return 0; // seconds for which the screen is still seen
 }
 
-/// Restores the music of the screen before.
 void BattleView::left()
 {
     vz::Stage::get().timeScale = 1;
@@ -176,7 +175,6 @@ void BattleView::beginFight()
     onEnterScene(); // frames run the fight again: since the last wave they have only updated the picture
 }
 
-/// Starts the frames that run the fight.
 void BattleView::onEnterScene()
 {
     everyFrame([this](float) { frame(); });
@@ -192,7 +190,6 @@ void BattleView::frame()
         endWave();
 }
 
-/// Runs one tick of the engine and of the shows of its castings. Returns whether the wave is over.
 bool BattleView::tick()
 {
     bool isOver = model_->tick();
@@ -244,7 +241,6 @@ void BattleView::endWave()
     scriptManager_.exeScripts(scriptsAfterWave(*this));
 }
 
-/// Ends the wave as lost, for the tutorial's boss.
 void BattleView::loseWave()
 {
     if (!isFighting_)
@@ -389,21 +385,18 @@ int BattleView::activeUltimates() const
 
 // --- spells by hand
 
-/// Whether the player can cast spells by hand now.
 bool BattleView::canSpell() const
 {
     return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
 }
 
-/// Whether the team's energy is enough for an ultimate, and the tutorial hasn't locked it. Pauses and the automatic
-/// mode don't matter, unlike in `canSpell`: the ball with the energy shines all the same.
 bool BattleView::canTeamSpell() const
 {
     auto battle = model_->battle();
+    // Pauses and the automatic mode don't matter, unlike in `canSpell`: the ball with the energy shines all the same.
     return !isCastingLocked && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
 }
 
-/// Commands a hero to cast a spell, and returns whether he is ready for it now.
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 {
     constexpr const char *TAP = "1011", *SWIPE = "1012"; // sounds
@@ -447,7 +440,6 @@ std::string BattleView::speedKey() const
     return fmt::format("FIGHT_SPEED_{}_{}", app.role().getRoleId(), app.role().getDistrict());
 }
 
-/// Chooses a speed by its place among the player's, from 1; after the last comes the first.
 void BattleView::setSpeedShow(int step)
 {
     int count = static_cast<int>(speeds_.size());
@@ -466,7 +458,6 @@ void BattleView::changeSpeed()
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// Says which levels unlock a speed.
 static std::string unlockText(const SpeedStep& step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
@@ -510,7 +501,6 @@ void BattleView::directToEnd()
     askToSkip();
 }
 
-/// A question that pauses the fight. The player can go on, or choose `other`, which calls `act`.
 ConfirmDialogData BattleView::pausingQuestion(int64_t question, int64_t other, std::function<void()> act)
 {
     constexpr int64_t TEXT_GO_ON = 2721;
@@ -630,7 +620,6 @@ void BattleView::toggleAttributes()
     controls_->showAttributesSwitch(isOn);
 }
 
-/// Gives the player's team full health and energy, for developers.
 void BattleView::refillTeam()
 {
     auto battle = model_->battle();

@@ -47,7 +47,6 @@ public:
     std::set<int> ultimatePauses;      // castings of ultimates that pause the fight
     std::set<std::string> logicPauses; // reasons for which the engine waits while animations go on
     bool isAllPause() const { return isPause_ || !ultimatePauses.empty(); }
-    /// The number of ultimates that are being cast.
     int activeUltimates() const;
     void showControls(bool shows);
 
@@ -59,7 +58,7 @@ public:
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
     void changeSpeed();
-    /// By its place among the player's speeds, from 1; after the last comes the first.
+    /// Chooses a speed by its place among the player's, from 1; after the last comes the first.
     void setSpeedShow(int step);
     void directToEnd();
     void stopFight();

@@ -12,7 +12,6 @@ namespace {
 
 constexpr const char* RAYS = "effects/effect_ui_what_up/skeleton"; // covers a figure that changes, comes or goes
 
-/// Plays an effect at the fighter's place.
 void flash(BattleRole& role, const std::string& path)
 {
     role.field.layer()->add<vz::Effect>({.at = role.position, .z = role.z + 1}, path)->playAndRemove();

@@ -173,7 +173,6 @@ static bool hasMark(int attribute)
     return std::ranges::find(WITH_PICTURE, attribute) != std::end(WITH_PICTURE);
 }
 
-/// Lets the mark of a changed attribute rise above a fighter's head and fade.
 static void raiseMark(BattleField& field, const BattleRole& role, int attribute, bool isAdd)
 {
     auto [marker, extent] = attributeMark(attribute, isAdd);

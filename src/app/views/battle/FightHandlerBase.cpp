@@ -34,7 +34,6 @@ static bool isRealTime(BattleView& view)
     return battle && battle->fight_env == logic::FIGHT_ENV_RT;
 }
 
-/// Whether an ultimate holds back the fighters without a part in it.
 bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
 {
     return isRealTime(view_) || view_.model().traits().pausesForUltimates || casting.source->side == SIDE_ATTACKER;
@@ -46,7 +45,6 @@ bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
     return !isRealTime(view_) && casting.source->side == SIDE_ATTACKER;
 }
 
-/// The heroes in the order of their ultimates ("Aoyi"), in which their portraits stand, too.
 std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
@@ -190,7 +188,6 @@ void FightHandlerBase::onChangeAuto(bool isAuto, BattleModel::Choice choice)
     view_.model().setAuto(isAuto, choice);
 }
 
-/// Lets both teams make their basic attacks, or holds these back.
 void FightHandlerBase::ableSidesStrikes(bool isAllowed)
 {
     view_.model().applyTutorialCommand(isAllowed ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
@@ -247,19 +244,16 @@ bool FightHandlerBase::remindToCast()
     return true;
 }
 
-/// After the reminder the fight goes on. The player has tapped the hero to whom the reminder points, so that hero casts
-/// a spell.
 vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
 {
     if (step.id != CAST_REMINDER)
         return vz::Pass::On;
     view_.logicPauses.erase(LESSON);
-    if (auto head = dynamic_cast<BattleHeroIcon*>(step.node.get()))
+    if (auto head = dynamic_cast<BattleHeroIcon*>(step.node.get())) // the player has tapped this portrait
         head->use(head->unit()->CanSkill() ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
     return vz::Pass::Stop;
 }
 
-/// Points at a portrait, if the player waits for some seconds. Null removes the arrow.
 void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
 {
     constexpr float DELAY = 3;
@@ -286,9 +280,6 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
     arrow_ = arrow;
 }
 
-/// Begins the lesson on a hero's ultimate. `swipeStep` points at the hero's portrait; `firstStep` is the same, or a
-/// story before it. Meanwhile the fight waits, and only that portrait shows that it is ready. Returns false when the
-/// first step isn't due.
 bool FightHandlerBase::guideAoyi(int64_t hero, int64_t firstStep, int64_t swipeStep)
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
@@ -304,7 +295,6 @@ bool FightHandlerBase::guideAoyi(int64_t hero, int64_t firstStep, int64_t swipeS
     return true;
 }
 
-/// The hero of a unit; monsters can be heroes, too.
 int64_t heroOf(const logic::Unit& unit)
 {
     return unit.npc ? unit.npc->hero_entry : unit.refer;

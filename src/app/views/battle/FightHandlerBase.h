@@ -89,7 +89,7 @@ protected:
     bool guideAoyi(int64_t hero, int64_t firstStep, int64_t swipeStep);
 
     enum Gesture { Tap, Swipe };
-    /// Shows new players after a while how to use a portrait.
+    /// Shows new players after a while how to use a portrait. Null removes the arrow.
     void showTickArrow(BattleHeroIcon* head, Gesture gesture);
 
     BattleView& view_;

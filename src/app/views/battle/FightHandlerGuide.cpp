@@ -26,7 +26,6 @@ enum Step : int64_t {
     OTHER_CAMPAIGN_SWIPE = 9904, // only comes where the table of steps names it as the next one
 };
 
-/// Whether the tutorial goes on with this step.
 bool isStepDue(int64_t step)
 {
     return app.guideModel->getLastGuideId() == step; // despite its name, it gives the due step
@@ -198,7 +197,6 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 
 // --- the campaign
 
-/// Whether this is the stage with that number of the first chapter.
 bool FightHandlerLevel::isStage(int64_t number) const
 {
     constexpr int64_t NORMAL_STAGES = 1; // the elite stages have a catalog of their own
@@ -222,7 +220,6 @@ bool FightHandlerLevel::beginLesson(int64_t step)
     return true;
 }
 
-/// Each of these stages begins with a lesson.
 void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
@@ -340,7 +337,6 @@ void FightHandlerLevel::fillPupilsAnger()
         view_.model().applyTutorialCommand(TutorialCommand::FillAnger, head->unit()->guid);
 }
 
-/// Fills the team's energy, so that it can use an ultimate.
 void FightHandlerLevel::fillEnergy()
 {
     auto battle = view_.model().battle();

@@ -33,7 +33,6 @@ double now()
 
 }
 
-/// Whether it is time to repeat a request.
 bool FightHandlerRealtime::RetryTimer::isDue()
 {
     if (since_ < 0) { // isn't running
@@ -314,12 +313,10 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
 
 // --- the player's commands
 
-/// Sends a command to the fight server. If the fight has come without the address of one, the command takes effect here
-/// at once.
 void FightHandlerRealtime::sendOperation(int flag, int subject, int value)
 {
     auto byte = [](int number) { return static_cast<uint8_t>(number); };
-    if (!isLive()) {
+    if (!isLive()) { // the fight has come without a server's address: the command takes effect here at once
         auto battle = view_.model().battle();
         auto team = static_cast<uint16_t>(ownTeam());
         if (auto op = live::Operation{byte(flag), byte(subject), byte(value), team}.at(battle->ticks))

@@ -290,7 +290,6 @@ private:
 
 }
 
-/// Wraps a callback so that it does nothing once another action has taken over.
 std::function<void()> RoleAction::whileRunning(BattleRole& role, std::function<void()> call)
 {
     return [weak = weak_from_this(), &role, call = std::move(call)] {
@@ -345,7 +344,6 @@ Action transferBack(const BattleRole& role, const logic::Casting* casting, float
                                                             .casting = casting});
 }
 
-/// Removes a dead unit at the end of a wave.
 void removeDead(BattleRole& role)
 {
     role.setAction(die()); // if the unit is falling already, it goes on with that

@@ -71,7 +71,6 @@ Aim aimOf(int targetCode)
 
 }
 
-/// The projectiles for one row of a casting.
 SpellEffectGroup::SpellEffectGroup(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
                                    const logic::EffectInfo& row)
     : BattleBaseEffect(&casting), field_(field), effects_(effects), casting_(casting), row_(row),
@@ -105,7 +104,6 @@ void SpellEffectGroup::startEffect(const logic::Effect&)
         vz::Audio::get().play(std::to_string(static_cast<int>(row_.show.fly_sound_id)));
 }
 
-/// Ends when every effect of the row has landed.
 void SpellEffectGroup::updateShow()
 {
     std::erase_if(flying_, [](const logic::Effect* effect) { return effect->delay <= 0; });
@@ -156,7 +154,6 @@ BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
     return effect;
 }
 
-/// Flies from the caster's hand to a point, and disappears there.
 void SpellEffectGroup::fireBullet(Vec2 to, float time)
 {
     if (!caster_)
@@ -179,7 +176,6 @@ void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
         fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
-/// Lets a sword fall, point first, and fade out where it has landed.
 void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path)
 {
     auto made = vz::make<BattleEffectArmature>(path, &casting_);

@@ -27,7 +27,6 @@ protected:
     /// Flies from the caster's hand to a point, and disappears there.
     void fireBullet(vz::Vec2 to, float seconds);
     void fireBulletAt(const logic::Effect& effect);
-    /// Swords that fall from the sky.
     void dropSword(vz::Vec2 from, vz::Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path);
     std::optional<vz::Vec2> aimedCenter(const logic::Unit& mark) const;
     const logic::Unit* onlyTarget() const;

@@ -61,8 +61,6 @@ void AttributePanel::refresh()
     }
 }
 
-/// Lets a developer change the music's volume, which is heard at once. Only OK stores it for the next time that this
-/// dialog opens; after a cancel the new volume lasts until then.
 void openVolumeDialog()
 {
     constexpr int64_t TEXT_VOLUME = 48254;
@@ -88,7 +86,6 @@ void openVolumeDialog()
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
-/// Asks for the number of a stage, and shows the fight with that stage's background.
 void openBackgroundDialog(BattleView& view)
 {
     constexpr int64_t TEXT_FIRST_STAGE = 48250; // its number, as an example

@@ -29,7 +29,7 @@ private:
     std::vector<std::pair<int, vz::Label*>> values_;
 };
 
-/// Sets the music's volume at once, and stores it after OK.
+/// Changes the music's volume at once. Only OK stores it for the next time that this dialog opens.
 void openVolumeDialog();
 /// Shows the fight with the background of another stage.
 void openBackgroundDialog(BattleView& view);

@@ -62,7 +62,6 @@ void createFighters(BattleView& view, Entrance entrance)
     view.effects().preload(*view.model().battle());
 }
 
-/// Lets a fighter walk to its place.
 Script walkHome(BattleView& view, logic::Unit* unit, float speed)
 {
     return [&view, unit, speed](const Done& done) {
@@ -123,7 +122,6 @@ void showBossCard(BattleView& view, const logic::Unit& boss, const Done& done)
     view.add<BossInfoPanel>({.at = view.center(), .z = CARD_Z}, row->entry(), done);
 }
 
-/// The boss of the present wave, or null.
 logic::Unit* findBoss(const BattleModel& model)
 {
     for (auto unit : model.battle()->team(SIDE_DEFENDER).units)

@@ -32,7 +32,6 @@ void LegendOfEmpireHeadPanel::setNearest(const std::string& guid)
         show();
 }
 
-/// The enemies whom the player can attack; the nearest one is larger, on the right.
 void LegendOfEmpireHeadPanel::show()
 {
     constexpr size_t MAXIMUM = 4;

@@ -133,7 +133,6 @@ void LegendOfEmpireView::listenToFrames()
     });
 }
 
-/// The clock in the middle of the upper edge, with our points to its left and the enemies' to its right.
 void LegendOfEmpireView::addScore(vz::Node& on)
 {
     vz::Vec2 middle{size.w / 2, size.h - 31};
@@ -160,7 +159,6 @@ void LegendOfEmpireView::addReportButton(vz::Node& on)
     };
 }
 
-/// Adds everything above the map: clock and points, news, the joystick, enemies in reach, buffs and buttons.
 void LegendOfEmpireView::showControls()
 {
     auto dusk = add<vz::Sprite>({.at = center(), .z = ABOVE_MAP - 1}, "ui/fade_middle");

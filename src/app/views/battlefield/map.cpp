@@ -33,7 +33,6 @@ size_t roadIndex(int64_t road)
 
 }
 
-/// By the id of the buff in the table.
 const char* buffPicture(int64_t id)
 {
     constexpr int64_t HEALTH = 1000, ATTACK = 1010;
@@ -49,8 +48,6 @@ LegendOfEmpireBg::LegendOfEmpireBg(Model& model) : Node(PICTURE), model_(model)
     anchor = {0, 0};
 }
 
-/// Shows the ground with its three roads, and the objects that lie there now. The players come later, with their
-/// figures.
 void LegendOfEmpireBg::build()
 {
     add<vz::Sprite>({.at = {0, -BELOW}, .anchor = {0, 0}, .z = -1}, "ui/bg_battlefield")->size = PICTURE;
@@ -65,8 +62,6 @@ Vec2 LegendOfEmpireBg::placeOf(const Position& at)
     return {static_cast<float>(at.x), PICTURE.h - BELOW - MIDDLE[road] + off * HALF[road]};
 }
 
-/// Nearer roads are in front, and on a road whoever stands further down. The player's own figure is in front of all
-/// others on its road.
 int LegendOfEmpireBg::zOrderOf(const Position& at, bool isOwn)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
@@ -198,7 +193,6 @@ LegendOfEmpireRole::LegendOfEmpireRole(const Member& member, const Model& model)
     anchor = {.5f, 0};
 }
 
-/// Shows a player's figure on a coloured ring, with the name above the head.
 void LegendOfEmpireRole::build()
 {
     constexpr float DEFAULT_HEIGHT = 110, ABOVE = 10;
@@ -219,7 +213,6 @@ void LegendOfEmpireRole::build()
     everyFrame([this](float seconds) { step(seconds); });
 }
 
-/// Marks the player's own figure: a light behind it, its attack range and an arrow.
 void LegendOfEmpireRole::showOwnMarks()
 {
     add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
@@ -242,7 +235,6 @@ vz::Node* LegendOfEmpireRole::addFollowingNode(int z, std::function<Vec2()> plac
     return made;
 }
 
-/// Shows the attack range on the ground, below all figures.
 void LegendOfEmpireRole::showReach()
 {
     if (!parent())
@@ -292,7 +284,6 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
     faceAt(position.x + (isBlue ? 1 : -1));
 }
 
-/// Shows a figure's name only while the player can reach it. The others are dimmed.
 void LegendOfEmpireRole::setReachable(bool isNear)
 {
     name_->visible = plate_->visible = isNear;

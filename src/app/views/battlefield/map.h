@@ -53,7 +53,7 @@ public:
     void comeOutOfPortal(const Position& at);
     void fight(LegendOfEmpireRole& other);
     void setBusy(bool isBusy);
-    /// Whether the player can attack this one.
+    /// Dims a figure that the player can't attack, and hides its name.
     void setReachable(bool isNear);
     bool isNear() const { return name_->visible; }
     /// Shifts the figure sideways, so that it doesn't overlap with others.

@@ -54,7 +54,6 @@ public:
     {
         onClick = [spell, slot] { vz::make<NPCSpellTips>(spell, slot)->open(); };
     }
-    /// Shows the spell's picture, its name, and as much of its description as fits.
     void build() override
     {
         Button::build();

@@ -203,7 +203,6 @@ void FetterView::runItemAction(int page)
         growIn(*card);
 }
 
-/// The number of heroes, and the next bonus.
 void FetterView::showCollection()
 {
     collection_->removeChildren();
@@ -265,7 +264,6 @@ void FetterView::restore(int64_t hero)
     showPages(); // highlights its card
 }
 
-/// Shows the hero's figure, with name, potential, kind and voice.
 void FetterView::showFigure(const HeroModel& model)
 {
     auto& info = model.info();
@@ -288,7 +286,6 @@ void FetterView::showFigure(const HeroModel& model)
     voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
 }
 
-/// Shows the chosen hero's figure, story and bonus, and whether the player has the hero.
 void FetterView::showHero()
 {
     right_->removeChildren();
@@ -308,7 +305,6 @@ void FetterView::showHero()
     showStones();
 }
 
-/// The bonus for having this hero, and the group that it is for.
 void FetterView::showBonus(vz::Node& on, float y)
 {
     auto row = app.configUtils->getPokedexHeroByEntry(selected_);
@@ -322,7 +318,6 @@ void FetterView::showBonus(vz::Node& on, float y)
                style::PAPER.sized(20).colored(style::GAIN));
 }
 
-/// Says that the player has the hero, offers to call the hero for soul stones, or shows how many stones there are.
 void FetterView::showStones()
 {
     if (stones_)
@@ -346,7 +341,6 @@ void FetterView::showStones()
     }
 }
 
-/// Shows how many of the needed stones the player has, and a button that says where to get more.
 void FetterView::showMissingStones(vz::Node& on, int64_t owned, int64_t needed)
 {
     on.add<vz::Sprite>({.at = {20, 24}}, displayInfo(selected_).picture)->size = {42, 42};

@@ -165,7 +165,6 @@ public:
     void build() override { updateData(); }
     void updateData();
     void hideNail() { nail_->visible = false; }
-    /// The animation of a dagger that hits the poster, which swings once.
     void nailWithDagger()
     {
         nail_->visible = true;
@@ -203,7 +202,6 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
         ->size = {SIDE, SIDE};
 }
 
-/// The name of the team's first hero, and the power of all.
 void BountyItem::showLeader(Node& on, const msg::ClientSimpleLineup& lineup)
 {
     int64_t power = 0;
@@ -216,7 +214,6 @@ void BountyItem::showLeader(Node& on, const msg::ClientSimpleLineup& lineup)
                style::PAPER.sized(18).colored(style::INK_LABEL));
 }
 
-/// The stamp "beaten" across the poster.
 void BountyItem::showStamp()
 {
     auto stamp = add<Node>({.at = {140, 205}, .anchor = {.5f, .5f}, .z = 3}, Size{150, 58});

@@ -51,7 +51,6 @@ bool isTaken(const msg::ChapterRecord& record, int box)
     return vz::at(record.award(), box);
 }
 
-/// The number of claimable star boxes in a chapter.
 int claimableBoxes(const table::ChapterInfo& chapter)
 {
     auto& record = recordOf(chapter.entry());
@@ -73,7 +72,6 @@ void BottomInfoPanel::build()
     onTouch = [](const vz::Touch&) { return true; };
 }
 
-/// Slides in.
 void BottomInfoPanel::comeAction(std::function<void()> arrived)
 {
     position.y = -HEIGHT;
@@ -85,8 +83,6 @@ void BottomInfoPanel::backAction()
     run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
 }
 
-/// Shows the chapter of this stage, or else the furthest one. Daily stages have towers instead of chapters: of these it
-/// shows the one that was chosen last, if it is open today.
 void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
 {
     kind_ = kind;
@@ -127,7 +123,6 @@ void BottomInfoPanel::refresh()
     showLineUp();
 }
 
-/// The button for the line-up, which is shown in the chapter's landscape.
 void BottomInfoPanel::showLineUp()
 {
     auto stages = kind_ == LevelModel::Daily ? std::vector<Stage>() : app.levelModel->stagesOf(chapter_);
@@ -166,7 +161,6 @@ void BottomInfoPanel::addArrow(const table::ChapterInfo& chapter, bool isForward
         kit::dot(*arrow);
 }
 
-/// Shows the chapter's number and name between two arrows, and its star boxes.
 void BottomInfoPanel::showChapter()
 {
     auto chapter = app.configUtils->getChapterInfo(chapter_);
@@ -183,7 +177,6 @@ void BottomInfoPanel::showChapter()
     showBoxes(*chapter);
 }
 
-/// Shows the star boxes on the bar of the chapter's stars.
 void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
 {
     int boxes = std::min(chapter.star_req_size(), chapter.award_size());
@@ -239,7 +232,6 @@ static std::string pictureOfDrops(int64_t tower)
     return "ui/func_resource";
 }
 
-/// Shows the towers of daily stages in a row, to the left of today's remaining challenges.
 void BottomInfoPanel::showTowers()
 {
     constexpr float FIRST = 54, WIDEST = 92;
@@ -273,7 +265,6 @@ void BottomInfoPanel::addTower(const table::DailyChapterInfo& tower, float x)
         face.add<vz::Sprite>({.at = {64, 34}, .z = 2}, "ui/func_lock")->size = {26, 26};
 }
 
-/// Today's remaining challenges, and a button that buys more.
 void BottomInfoPanel::showChallenges()
 {
     int64_t left = std::max<int64_t>(0, app.levelModel->getDailyChallengeTime());

@@ -16,7 +16,7 @@ public:
     explicit BottomInfoPanel(float width);
     void build() override;
 
-    /// Shows the chapter of this stage, or else the furthest one; of the towers, the one that was chosen last.
+    /// Shows the chapter of this stage, or else the furthest one; for daily stages, the tower that was chosen last.
     void updateListByType(int64_t kind, int64_t stage);
     void refresh();
     /// The button of the first star box that can be claimed; null without one. The tutorial points at it.

@@ -31,7 +31,6 @@ vz::Sprite* addPicture(vz::Node& on, const char* picture, Vec2 middle, float wid
     return sprite;
 }
 
-/// Adds a lamp on a rope, over the beginning of the road.
 void hangLamp(vz::Node& on)
 {
     constexpr auto SWING = vz::Ease::SineInOut;
@@ -98,7 +97,6 @@ void ChapterGround::build()
         addFlakes(*this, vz::Color(0x8f9cc8));
 }
 
-/// The positions of the stages on the road, from the lower left corner.
 const std::vector<Vec2>& ChapterGround::stagePositionsOn(int64_t background)
 {
     // clang-format off

@@ -72,7 +72,6 @@ void LevelView3::build()
         showTabs(); // the chosen tab shows its stages
 }
 
-/// Adds the map, the details of the stage that is chosen on it, and below them the bar on which chapters are chosen.
 void LevelView3::addParts()
 {
     map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1}, size);
@@ -123,7 +122,6 @@ std::any LevelView3::arguments() const
     return LEVEL_VIEW.with({.levelType = kind_, .stage_entry = map_->chosen()});
 }
 
-/// Shows what the server answers to the player's requests: fights, sweeps, replays and boxes.
 void LevelView3::listenToReplies()
 {
     listen(app.events, INTO_FIGHT_FORM_LEVEL_EVENT, [this](const msg::StageChallengeRes& reply) {
@@ -140,7 +138,6 @@ void LevelView3::listenToReplies()
     });
 }
 
-/// Keeps the screen up to date when the player's stages, level or red dots change.
 void LevelView3::listenToPlayer()
 {
     for (auto event : {&STAGE_CHANGED, &CHAPTER_CHANGED, &PLAYER_STATS_CHANGED, &DAILY_STAGE_INFO_CHANGED,
@@ -176,7 +173,6 @@ void LevelView3::showHeader()
     };
 }
 
-/// Slides the tabs and the player's level in or out at the upper edge.
 void LevelView3::slideTop(bool in)
 {
     constexpr float AWAY = 130, SECONDS = .15f;
@@ -261,7 +257,6 @@ void LevelView3::showTower()
     tower->setPlace({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
 }
 
-/// Cross-fades to another landscape.
 void LevelView3::showGround(int64_t background)
 {
     constexpr float FADING = .3f;
@@ -312,7 +307,6 @@ void LevelView3::refresh()
     setGuidePoints();
 }
 
-/// Tells the tutorial where its next steps point.
 void LevelView3::setGuidePoints()
 {
     if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))

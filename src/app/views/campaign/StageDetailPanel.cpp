@@ -231,7 +231,6 @@ void StageDetailPanel::showReset(const Stage& stage)
         ->setEnabled(price > 0);
 }
 
-/// Asks whether the player wants to pay for more fights.
 void StageDetailPanel::askReset(const Stage& stage, int64_t price)
 {
     auto buyFights = [entry = stage.entry, price] {

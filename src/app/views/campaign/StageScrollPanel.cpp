@@ -28,7 +28,6 @@ std::vector<Vec2> stagePositionsIn(int64_t chapter)
     return road ? ChapterGround::stagePositionsOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
 }
 
-/// Draws the way between the floors.
 void drawPath(vz::Node& on, std::span<const Vec2> places)
 {
     constexpr float DOT = 7, PLATFORM = 56;
@@ -70,7 +69,6 @@ void StageScrollPanel::show(int64_t chapter, int64_t wanted)
     refresh();
 }
 
-/// Rebuilds everything. Chooses the same stage again, or else the furthest that can be fought.
 void StageScrollPanel::refresh()
 {
     removeChildren();

@@ -39,8 +39,6 @@ void SweepPanel::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
 
-/// The server has swept again: adds the results to the list, and scrolls to them. `isComplete`: the player now has
-/// enough of the item for which the stage was swept, and is told so.
 void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 {
     for (auto& result : sweep.results)

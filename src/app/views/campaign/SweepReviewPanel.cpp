@@ -21,7 +21,6 @@ SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& ope
     : LayerDialog(text(WORD_SWEEP), {520, 330}), stage_(stage), open_(open)
 {}
 
-/// The number of sweeps that energy and challenges allow. Daily stages are swept one at a time.
 int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 {
     int64_t most = stage.isDaily() ? 1 : AT_ONCE;
@@ -32,7 +31,6 @@ int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
     return most;
 }
 
-/// If the player is looking for an item, the sweeps end when there is enough of it.
 void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewParam& open)
 {
     bool hasEnergy = maxSweeps(stage) > 0; // challenges are left, else the button that leads here would be off

@@ -12,7 +12,7 @@ public:
     SweepReviewPanel(const Stage& stage, const LevelViewParam& open);
     void build() override;
 
-    /// The number of sweeps that energy and challenges allow, at most ten.
+    /// The number of sweeps that energy and challenges allow: at most ten, of a daily stage one.
     static int64_t maxSweeps(const Stage& stage);
     /// Sweeps a stage. If the player is looking for an item, it ends when there is enough of it.
     static void sweep(const Stage& stage, int64_t times, const LevelViewParam& open);

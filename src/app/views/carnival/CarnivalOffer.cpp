@@ -34,7 +34,6 @@ enum Text : int64_t {
 
 CarnivalOffer::CarnivalOffer(const table::CarnivalInfo& row, int64_t day) : Node(SIZE), row_(row), day_(day) {}
 
-/// Shows the pictures of what the offer contains, and below them names and amounts.
 static void showWares(vz::Node& on, int64_t drops)
 {
     constexpr auto SIZE = CarnivalOffer::SIZE;
@@ -52,7 +51,6 @@ static void showWares(vz::Node& on, int64_t drops)
     }
 }
 
-/// Shows the offer with its contents, the former and the present price, and a button that buys it or says why not.
 void CarnivalOffer::build()
 {
     bool isIncomplete = row_.arg_size() < OFFER_ARGUMENTS; // a row without prices can't be sold
@@ -117,7 +115,6 @@ static std::string listOf(const Prizes& prizes)
     return names;
 }
 
-/// Asks whether to buy the offer, then buys it.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)

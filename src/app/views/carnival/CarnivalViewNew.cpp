@@ -124,7 +124,6 @@ void CarnivalViewNew::addTabs()
     };
 }
 
-/// The frame with the list of tasks, and the place for the offers of tabs without tasks.
 void CarnivalViewNew::addTaskList()
 {
     auto frame = kit::panel(*this, {.at = {LEFT - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
@@ -226,7 +225,6 @@ void CarnivalViewNew::showTab(int64_t tab)
     list_->refill(rows);
 }
 
-/// The offers side by side, smaller where they wouldn't fit.
 void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
 {
     constexpr float GAP = 24;

@@ -43,7 +43,6 @@ void ProgressRewardPanel::showGreatPrize()
                fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), model.rewardProgress, most), style::LABEL.sized(15));
 }
 
-/// The prizes on the way there, each with the number of tasks that it needs.
 void ProgressRewardPanel::showTiers()
 {
     int64_t tasksDone = CarnivalModel::get().rewardProgress, claimedUpTo = CarnivalModel::get().progressStatus;
@@ -66,7 +65,6 @@ void ProgressRewardPanel::showTiers()
     }
 }
 
-/// Shows the button that claims prizes, or encourages the player to go on.
 void ProgressRewardPanel::showClaim()
 {
     float middle = size.w / 2;

@@ -77,7 +77,6 @@ static vz::Node* addMenuLayer(vz::Node& on)
     return layer;
 }
 
-/// The middle of the grid is at this point, or as near as the screen allows.
 void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
                     std::function<void(size_t)> chosen)
 {
@@ -124,7 +123,6 @@ void BattleStoryEditPanel::build()
     load();
 }
 
-/// The buttons for the whole story, along the upper edge.
 void BattleStoryEditPanel::addButtons()
 {
     constexpr int64_t TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221, TEXT_PLAY = 500000997;
@@ -146,7 +144,6 @@ void BattleStoryEditPanel::addButtons()
     };
 }
 
-/// The seconds above the time lines of all rows, every ten.
 void BattleStoryEditPanel::addTimeScale()
 {
     for (float x = 0; x <= timeLineWidth(); x += 10 * PIXELS_PER_SECOND)

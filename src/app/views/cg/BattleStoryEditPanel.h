@@ -50,7 +50,7 @@ private:
 
 /// Shortens a text to so many letters.
 std::string shortened(const std::string& whole, size_t room = 92);
-/// Opens a layer with a grid of buttons; a tap beside them closes it.
+/// Opens a grid of buttons around `at`, or as near as the screen allows; a tap beside them closes it.
 void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at,
                     std::function<void(size_t)> chosen);
 

@@ -15,7 +15,6 @@ void ChatBubble::build()
     everyFrame([this](float) { follow(); });
 }
 
-/// Adds a paper as large as the words need, and its tail.
 void ChatBubble::showWords(const std::string& words, int kind)
 {
     constexpr float WIDEST = 330, BESIDE = 46, ABOVE = 30;

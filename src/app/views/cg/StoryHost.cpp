@@ -284,8 +284,6 @@ bool isControlledByStory(const BattleRole& role)
     return role.curAction() && role.curAction()->type == battle::RoleAction::Nothing;
 }
 
-/// Shows or hides an actor, at once or with a fade of so many seconds. Who has faded out stays `visible`, with an
-/// opacity of 0.
 void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
@@ -297,7 +295,7 @@ void setShown(vz::Node& who, bool shows, float fade)
     }
     if (shows && !who.visible)
         who.opacity = 0;
-    who.visible = true;
+    who.visible = true; // after fading out, too
     who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
 }
 

@@ -36,7 +36,7 @@ using ActorPtr = std::unique_ptr<Actor>;
 /// Whether the fighter only does what a story says.
 bool isControlledByStory(const battle::BattleRole& role);
 
-/// Shows or hides an actor, at once or with a fade of so many seconds.
+/// Shows or hides an actor, at once or with a fade.
 void setShown(vz::Node& who, bool shows, float fade = 0);
 
 /// The screen on which a story plays. Steps that need something that it doesn't have are skipped.

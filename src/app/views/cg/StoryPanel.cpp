@@ -273,7 +273,6 @@ void StoryPanel::addArrow(float x)
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));
 }
 
-/// Lets the text appear letter by letter.
 void StoryPanel::typeText(const vz::Json& talk)
 {
     auto count = static_cast<float>(vz::countLetters(text_));

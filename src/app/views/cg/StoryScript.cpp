@@ -210,7 +210,6 @@ void StoryScript::lightUp(vz::Color light, float seconds)
     clock_->run(vz::tween(seconds, [shine](vz::Node&, float part) { shine(part); }), LIGHT);
 }
 
-/// Removes the actors that the story has created.
 void StoryScript::clearDefineRole()
 {
     if (auto field = host_->field())

@@ -423,7 +423,6 @@ Seconds camera(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Shakes the battlefield.
 Seconds shake(StoryScript& story, const StoryStep& step)
 {
     constexpr float FRAMES = 30; // a second
@@ -439,7 +438,6 @@ Seconds shake(StoryScript& story, const StoryStep& step)
     return seconds;
 }
 
-/// Hides the buttons of the screen on which the story plays, or shows them again.
 Seconds hideUI(StoryScript& story, const StoryStep& step)
 {
     bool shows = vz::partOf(step, "show") == true, slides = vz::partOf(step, "isMove") == true;

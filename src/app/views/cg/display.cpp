@@ -210,7 +210,6 @@ void Display::addMoving(const std::string& url, bool isArmature)
     content_ = effect;
 }
 
-/// Adds the display's picture, effect or figure.
 void Display::addContent()
 {
     enum Kind { Picture, Armature, Particles };
@@ -392,7 +391,6 @@ void Display::hide()
     playTransition(HIDE, [this] { remove(); });
 }
 
-/// Types the text letter by letter.
 void Display::type()
 {
     float interval = number(step_, "textInterval");

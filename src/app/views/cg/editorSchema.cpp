@@ -261,10 +261,9 @@ std::string Shown::string() const
     return text ? ::text(text) : words;
 }
 
-/// Each command has its name in stories, its title in the editor, its kind and its fields. The long numbers are ids of
-/// texts; what a field does stands with its command in commands.cpp.
 const std::vector<StepCommand>& stepCommands()
 {
+    // The long numbers are ids of texts. What a field does stands with its command in commands.cpp.
     using enum CommandKind;
     static const std::vector<StepCommand> ALL{
         {"empty", 500000428, Other, {}},
@@ -361,7 +360,6 @@ const StepCommand* stepCommand(const std::string& type)
     return found == stepCommands().end() ? nullptr : &*found;
 }
 
-/// The fields of each talk in a step's list of talks; null for steps without such a list.
 const StepCommand* entryCommand(const std::string& type)
 {
     static const StepCommand TALK{"",
@@ -390,7 +388,6 @@ Json StepField::fallback() const
     return usual > 0 ? choices[static_cast<size_t>(usual - 1)].value : Json();
 }
 
-/// Null removes the field from the step.
 Json StepField::read(const std::string& text) const
 {
     constexpr const char* NOTHING = "nil"; // stored stories write a missing value like this

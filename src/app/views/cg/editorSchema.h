@@ -33,7 +33,7 @@ struct StepField
 
     /// The default value; null: the field is absent.
     vz::Json fallback() const;
-    /// Converts an input to a value: the text of a choice, or a value of the field's type.
+    /// Converts an input to a value: the text of a choice, or a value of the field's type. Null removes the field.
     vz::Json read(const std::string& text) const;
     std::string write(const vz::Json& value) const;
 };
@@ -51,7 +51,7 @@ struct StepCommand
 /// All commands, in the editor's order.
 const std::vector<StepCommand>& stepCommands();
 const StepCommand* stepCommand(const std::string& type);
-/// Some steps have a list of talks. Returns the fields of each talk in it; null for steps without such a list.
+/// The fields of each talk in a step's list of talks; null for steps without such a list.
 const StepCommand* entryCommand(const std::string& type);
 /// The field for the delay, which all steps have.
 const StepField& delayField();

@@ -51,7 +51,6 @@ TopFightAwardView::Goal TopFightAwardView::rankGoal(int64_t rank, int64_t name, 
             .claim = std::move(claim)};
 }
 
-/// First the numbers of fights with a prize, then the player's places in both rankings.
 std::vector<TopFightAwardView::Goal> TopFightAwardView::goals() const
 {
     auto& state = model_->prizes();

@@ -30,7 +30,6 @@ TopFightMatchingView::TopFightMatchingView(std::shared_ptr<TopFightModel> model)
     : Node(vz::Stage::get().size), model_(std::move(model))
 {}
 
-/// The place of the fight, as wide as the screen.
 void TopFightMatchingView::showPlace()
 {
     add<MaskLayer>({.at = center(), .z = -11}, vz::Color(0x1c1650));
@@ -60,7 +59,6 @@ Vec2 TopFightMatchingView::feetOf(versus::Side side) const
     return {center().x + (side == versus::Side::Left ? -ASIDE : ASIDE), FEET};
 }
 
-/// Shows a fighter on his stand: the figure of this hero, and below it the player's name and power.
 void TopFightMatchingView::showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power)
 {
     auto feet = feetOf(side);

@@ -214,7 +214,6 @@ void TopFightView::showFigure()
 
 // --- the player's level
 
-/// The window on the left: the player's score level, his score, and the way to the next level.
 void TopFightView::showStanding()
 {
     float middle = WINDOW.w / 2;
@@ -232,7 +231,6 @@ void TopFightView::showStanding()
     showCoins();
 }
 
-/// How many coins the score level yields, how many have come together, and the button to collect them.
 void TopFightView::showCoins()
 {
     float middle = WINDOW.w / 2;
@@ -283,7 +281,6 @@ void TopFightView::refreshNextLevel()
     kit::label(*plate, {.at = {68, 15}}, fmt::format("{}+", level->score()), style::LABEL.sized(18).colored(GOLD));
 }
 
-/// The title and the way back, the season, the player's strength and the rules.
 void TopFightView::showHeader()
 {
     header_ = attach(vz::make<PublicPanel>(
@@ -315,7 +312,6 @@ void TopFightView::showFooter()
     showLinks();
 }
 
-/// How many fights are left, with a button for more, and the button that begins one.
 void TopFightView::showFights()
 {
     kit::label(*footer_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
@@ -410,7 +406,6 @@ void TopFightView::refreshUI()
     openWaitingWindows();
 }
 
-/// The season, and the player's power and score level.
 void TopFightView::refreshStanding()
 {
     auto& player = model_->myPlayer();

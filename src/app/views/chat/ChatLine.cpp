@@ -65,7 +65,6 @@ void enterRoom(const msg::ClientTalkMessage& line)
 
 }
 
-/// The words of a line: plain text, or a JSON list of texts and emojis. Without a width they aren't wrapped.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float emojiSize)
 {
     constexpr bool THROWS = false;
@@ -158,7 +157,6 @@ float ChatLine::fromSpeaker(float distance) const
     return isMine() ? size.w - distance : distance;
 }
 
-/// The face and name of a player, and the VIP level of others.
 void ChatLine::showSpeaker()
 {
     auto speaker = ChatSender::of(line_);

@@ -23,8 +23,7 @@ private:
     msg::ClientTalkMessage line_;
 };
 
-/// Creates the rich text of a line: of plain text, or of a JSON list of texts and emojis. With a width of 0 it isn't
-/// wrapped.
+/// The rich text of a line: plain text, or a JSON list of texts and emojis. With a width of 0 it isn't wrapped.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float emojiSize);
 
 }

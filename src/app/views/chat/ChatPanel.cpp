@@ -82,7 +82,6 @@ ChatModel::Lines linesOf(const std::string& scene)
 /// Without a tab, the one that was open last.
 ChatPanel::ChatPanel(int tab) : Node(vz::Stage::get().size), first_(tab ? tab : tabOf(app.chatModel->getCurType())) {}
 
-/// The list of lines, and below it the input.
 void ChatPanel::addTalk(Node& frame)
 {
     field_ = kit::field(frame, {.at = {WINDOW.w / 2, WINDOW.h - 26}}, TALK);

@@ -77,7 +77,6 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
     return heroes;
 }
 
-/// The heroes of the player's own line-up.
 std::vector<HeroIcon::Data> ownHeroes()
 {
     std::vector<HeroIcon::Data> heroes;
@@ -157,7 +156,6 @@ private:
 
 PlayerCardPanel::PlayerCardPanel(PlayerCard card) : LayerDialog(text(TEXT_TITLE), WINDOW), card_(std::move(card)) {}
 
-/// Shows the player, a row with his heroes, and buttons for what one can do with him.
 void PlayerCardPanel::build()
 {
     LayerDialog::build();
@@ -176,7 +174,6 @@ void PlayerCardPanel::build()
     showButtons();
 }
 
-/// The player's face, name and relation to oneself, and the facts below.
 void PlayerCardPanel::showPlayer()
 {
     auto& player = card_.data;
@@ -203,7 +200,6 @@ void PlayerCardPanel::showPlayer()
     showFacts(*card);
 }
 
-/// The player's server, guild, power and last visit, two in a row.
 void PlayerCardPanel::showFacts(Node& card)
 {
     auto& player = card_.data;

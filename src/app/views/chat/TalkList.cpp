@@ -28,7 +28,6 @@ std::string timeText(int64_t created)
 
 }
 
-/// The list, the text for an empty one, and the button that tells of new lines below.
 void TalkList::build()
 {
     view_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, size);
@@ -68,7 +67,6 @@ void TalkList::show(const ChatModel::Lines& lines, const std::string& whenEmpty)
     scrollToEnd();
 }
 
-/// Shows new lines. While the player reads older ones, the list stays there, and a button tells of the new ones.
 void TalkList::update(const ChatModel::Lines& lines, int added)
 {
     bool wasAtEnd = isAtEnd();

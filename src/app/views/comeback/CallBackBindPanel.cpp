@@ -201,7 +201,6 @@ void CallBackBindPanel::showBindButton(kit::ButtonKind kind)
     bind_->visible = isVisible;
 }
 
-/// The card of the chosen or bound role, with the button to choose one.
 void CallBackBindPanel::showCard()
 {
     constexpr int64_t ANYBODY = 1031; // stands for every role: their servers don't tell what portraits they have

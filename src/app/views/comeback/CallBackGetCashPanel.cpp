@@ -45,7 +45,6 @@ public:
     }
 
 private:
-    /// The old role's server and VIP level, and what was paid with it.
     void showPayments()
     {
         kit::card(*this, {.at = {310, 300}}, {592, 100});
@@ -56,7 +55,6 @@ private:
         paid_ = kit::label(*this, {.at = {588, 288}, .anchor = {1, .5f}}, "--", style::PAPER.sized(24));
     }
 
-    /// A heap of diamonds, and how many of them the player gets.
     void showRebate()
     {
         kit::field(*this, {.at = {310, 110}}, {592, 200});

@@ -66,7 +66,6 @@ const Door door{FUNCTION_CALLBACK, CALL_BACK_VIEW};
 
 constexpr Size TAB{166, 60};
 
-/// The table in front of the figure that speaks to the player.
 void CallBackView::addTable(Node& content)
 {
     constexpr float WIDTH = 340;

@@ -50,7 +50,6 @@ BaseDialog& BaseDialog::open()
     return *this;
 }
 
-/// Opens it at once, above all others.
 BaseDialog& BaseDialog::openForce()
 {
     if (auto above = app.dialogs->getDialogOpened())
@@ -109,7 +108,6 @@ void BaseDialog::enterAction()
     run(seq(vz::scaleTo(1, .3f, vz::Ease::BackOut), vz::call([this] { animating_ = false; })));
 }
 
-/// Hides the dialog while the player looks at something else; `enterAction` shows it again.
 void BaseDialog::backOutAction()
 {
     run(seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call([this] {

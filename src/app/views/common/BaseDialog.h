@@ -18,7 +18,7 @@ public:
 
     /// Adds it to the queue. Higher priorities come first.
     BaseDialog& open();
-    /// Opens it at once, above everything on the screen.
+    /// Opens it at once, above all other dialogs.
     BaseDialog& openForce();
     void close(Answer answer = {});
 

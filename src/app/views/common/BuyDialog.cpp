@@ -25,7 +25,6 @@ QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64
       prices_(std::move(prices)), most_(most), words_(words)
 {}
 
-/// The parchment shows the item, the chosen quantity with its maximum, the prices, and the picker for the quantity.
 void QuantityDialog::build()
 {
     BaseConfirmDialog::build();

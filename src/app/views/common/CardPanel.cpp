@@ -23,7 +23,6 @@ constexpr Size CARD{330, 410}, FACTS{470, 384};
 
 CardPanel::CardPanel(HeroCardParam param) : Celebration(param.closed), param_(std::move(param)) {}
 
-/// The hero's card stands on the left, what there is to know about him on the right.
 void CardPanel::build()
 {
     Celebration::build();
@@ -45,7 +44,6 @@ void CardPanel::showCard()
     showRibbon({size.w / 2, size.h - 56}, text(WORD_NEW_COMPANION), RIBBON_SCALE);
 }
 
-/// The hero's first three spells.
 static void addSpells(vz::Node& sheet, const HeroModel& hero)
 {
     constexpr int SHOWN = 3;
@@ -65,7 +63,6 @@ static void addSpells(vz::Node& sheet, const HeroModel& hero)
     }
 }
 
-/// The picture and the name of a vocation, from this point to the right.
 static void addVocation(vz::Node& sheet, Vec2 at, int64_t vocation)
 {
     if (vocation < ATTACK_HERO || vocation > ASSISTANT_HERO)
@@ -74,7 +71,6 @@ static void addVocation(vz::Node& sheet, Vec2 at, int64_t vocation)
     kit::label(sheet, {.at = {at.x + 42, at.y}, .anchor = {0, .5f}}, text(HERO_TYPE_LIST[vocation - 1]), style::PAPER);
 }
 
-/// The hero's name, vocation, potential, introduction and spells.
 void CardPanel::showFacts()
 {
     auto& hero = *param_.hero;

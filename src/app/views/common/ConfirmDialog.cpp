@@ -38,7 +38,6 @@ void addGuide(vz::Node& dialog, const std::string& guide)
 BaseConfirmDialog::BaseConfirmDialog(ConfirmDialogData data) : BaseDialog(data.size, data.parent), data(std::move(data))
 {}
 
-/// The frame with title and guide, the parchment for the message, and below it cancel and OK.
 void BaseConfirmDialog::build()
 {
     BaseDialog::build();
@@ -78,7 +77,6 @@ void BaseConfirmDialog::showMessage()
     }
 }
 
-/// Questions and notices don't wait for their turn in the queue, as other dialogs do: they open at once, above them.
 BaseConfirmDialog& BaseConfirmDialog::open()
 {
     openForce();
@@ -108,7 +106,6 @@ BaseConfirmDialog& BaseConfirmDialog::setBtnVisible(bool visible)
     return *this;
 }
 
-/// Extends the parchment over the place of the removed buttons.
 BaseConfirmDialog& BaseConfirmDialog::setInfoBgSize()
 {
     infoWarpBg->size.h = size.h - HEADER - EDGE;
@@ -125,7 +122,6 @@ void BaseConfirmDialog::afterClosed(Answer answer)
     onOk();
 }
 
-/// A notice only has OK. Given a cancel text, it is a question with both buttons.
 void AlertDialog::build()
 {
     BaseConfirmDialog::build();
@@ -133,8 +129,6 @@ void AlertDialog::build()
         showOkOnly();
 }
 
-/// Adds the option "not again today", which stores today's date under this key. Its middle is `under` points below that
-/// of the parchment.
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);

@@ -27,7 +27,7 @@ public:
     explicit BaseConfirmDialog(ConfirmDialogData data);
     void build() override;
 
-    /// Opens it at once, above everything on the screen.
+    /// Opens it at once, above all other dialogs, instead of adding it to the queue.
     BaseConfirmDialog& open();
 
     BaseConfirmDialog& removeAllBtn();
@@ -36,7 +36,8 @@ public:
     BaseConfirmDialog& setBtnVisible(bool visible);
     /// Extends the parchment over the place of the buttons.
     BaseConfirmDialog& setInfoBgSize();
-    /// Adds the option "not again today" under the message. Check `isSilencedToday` before opening the dialog.
+    /// Adds the option "not again today", `under` points below the parchment's middle. Check `isSilencedToday` before
+    /// opening the dialog.
     BaseConfirmDialog& showSwitch(const std::string& storageKey, float under = 80);
     static bool isSilencedToday(const std::string& storageKey);
 

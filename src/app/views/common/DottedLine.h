@@ -13,7 +13,6 @@ public:
         anchor = {0, .5f};
     }
 
-    /// Draws as many whole dots as fit into the length.
     void draw(vz::Painter& painter) override
     {
         constexpr float APART = 23; // from one dot to the next

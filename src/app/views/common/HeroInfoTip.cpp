@@ -52,7 +52,6 @@ vz::Vec2 placeBeside(vz::Vec2 touched, vz::Size panel, vz::Size screen)
     return {x, std::min(std::max(touched.y, panel.h / 2 + EDGE), screen.h - panel.h / 2 - EDGE)};
 }
 
-/// Lists the spells with picture, name and description, below the hero.
 void addSpells(vz::Node& panel, const std::vector<const table::SpellInfo*>& spells)
 {
     float top = panel.size.h - HEAD;

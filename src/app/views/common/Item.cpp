@@ -35,7 +35,6 @@ void Item::setNum(int64_t num)
     numLabel_->shrinkTo(size.w * .86f, 10);
 }
 
-/// Shows how many the player has, and how many are needed.
 void Item::showNeed(int64_t needed)
 {
     needed_ = needed;

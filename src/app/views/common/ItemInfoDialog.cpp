@@ -27,7 +27,6 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
     touchable = true;
 }
 
-/// How many the player has. Nothing for what can't be owned: experience, the points of the mine, and hidden items.
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
@@ -40,7 +39,6 @@ std::string ItemInfoDialog::ownedText() const
     return text(TEXT_OWNED, {owned});
 }
 
-/// The jewel's power, in the place of an amount: hardly two jewels are equal.
 std::string ElementJewelDialog::ownedText() const
 {
     auto jewel = app.configUtils->getSpiritJewelInfoByEntry(item_.entry);
@@ -70,7 +68,6 @@ static std::vector<std::string> validityOf(int64_t entry)
     return lines;
 }
 
-/// The icon, beside it name, validity and amount, and below them the description.
 void ItemInfoDialog::build()
 {
     auto info = displayInfo(item_.entry, item_.category);
@@ -105,7 +102,6 @@ void ItemInfoDialog::build()
     onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
 
-/// Opens the details above the finger, moved as far as necessary to stay on the screen.
 void ItemInfoDialog::open(std::optional<vz::Vec2> at)
 {
     if (at) {

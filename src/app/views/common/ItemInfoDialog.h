@@ -12,13 +12,13 @@ public:
     explicit ItemInfoDialog(const Item::Data& item);
     void build() override;
 
-    /// `at` is a point of the screen; by default the middle.
+    /// Opens it above `at`, a point of the screen, or else in the middle.
     void open(std::optional<vz::Vec2> at = {});
 
     bool touched(const vz::Touch& touch) override;
 
 protected:
-    /// The text below the name: how many the player has.
+    /// The text below the name: how many the player has; empty for what can't be owned.
     virtual std::string ownedText() const;
 
     Item::Data item_;

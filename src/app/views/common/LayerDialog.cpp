@@ -45,14 +45,12 @@ void LayerDialog::setHeight(float height)
     bg->size.h = height;
 }
 
-/// Without `on`, the window opens on the top screen. While there is none, such as at the login, it opens above all
-/// dialogs.
 LayerDialog& LayerDialog::open(vz::Node* on)
 {
     auto parent = on;
     if (!parent)
         parent = app.scene->getTopView();
-    if (!parent)
+    if (!parent) // there is no screen yet, such as at the login
         parent = app.scene->getLayerPop();
     constexpr int ABOVE_THE_SCREEN = 10000;
     bool isAmongDialogs = parent == app.scene->getLayerDialog(); // there the last one opened is on top

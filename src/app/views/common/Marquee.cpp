@@ -197,7 +197,6 @@ void Marquee::hideNews()
     window_->removeChildren();
 }
 
-/// Whether a dialog's mask lies over the strip.
 bool Marquee::isCovered() const
 {
     std::vector<vz::Ptr<Node>> hit;
@@ -205,7 +204,6 @@ bool Marquee::isCovered() const
     return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
-/// The parts of the strip between the obstacles, from left to right. Obstacles narrower than `narrowest` don't count.
 std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 {
     if (isCovered())

@@ -43,7 +43,6 @@ void ResWidget::setAmount(int64_t amount)
     label_->shrinkTo(84, 11);
 }
 
-/// Counts up or down to the new amount.
 void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
 {
     auto from = static_cast<double>(amount_), way = static_cast<double>(amount) - from;
@@ -52,7 +51,6 @@ void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
     }));
 }
 
-/// The row ends at its position. It gets smaller where it would reach beyond `left`.
 void ResWidgetGroup::showRes(const std::vector<int64_t>& items, float left)
 {
     removeChildren();
@@ -145,7 +143,6 @@ void PublicPanel::showEnterAction()
     run(vz::moveTo({position.x, vz::Stage::get().size.h}, .25f, vz::Ease::BackOut));
 }
 
-/// Slides out, then calls `done`.
 void PublicPanel::onlyRunOutAction(std::function<void()> done)
 {
     runInstead(*this, seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {

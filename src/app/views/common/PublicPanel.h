@@ -29,7 +29,7 @@ private:
 class ResWidgetGroup : public vz::Node
 {
 public:
-    /// `left` is the width that is taken on the left. The row shrinks when the rest is too narrow.
+    /// The row ends at its position, and shrinks if it would begin left of `left`.
     void showRes(const std::vector<int64_t>& items, float left = 244);
     ResWidget* getWidgetByIndex(size_t index) const { return index < widgets_.size() ? widgets_[index] : nullptr; }
 

@@ -16,7 +16,7 @@ void QuantityPicker::build()
     slider_ = add<vz::Slider>({.at = center(), .anchor = {.5f, .5f}},
                               vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
                               vz::Size{size.w - 172, 24});
-    slider_->onChange = [this](int value) { choose(value + 1); }; // it counts from 0
+    slider_->onChange = [this](int value) { choose(value + 1); };
     minus_ = addStep(26, "ui/row_step_minus", -1);
     plus_ = addStep(size.w - 26, "ui/row_step_plus", 1);
     setMaxQuantity(most_);
@@ -25,8 +25,7 @@ void QuantityPicker::build()
 void QuantityPicker::setMaxQuantity(int64_t most)
 {
     most_ = std::max<int64_t>(most, 0);
-    // The slider counts from 0, the quantity from 1. With only one quantity to choose, `choose` shows the slider full,
-    // for which it needs a maximum of at least 1.
+    // The slider counts from 0, but needs a maximum of 1 to be full when there is nothing to choose.
     slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));
     slider_->touchable = most_ > 1;
     choose(1);
@@ -35,7 +34,6 @@ void QuantityPicker::setMaxQuantity(int64_t most)
 void QuantityPicker::choose(int64_t quantity)
 {
     quantity_ = std::clamp<int64_t>(quantity, std::min<int64_t>(most_, 1), most_);
-    // With a maximum of 1 there is nothing to choose: the slider is full.
     slider_->setValue(static_cast<int>(most_ > 1 ? quantity_ - 1 : most_));
     minus_->setEnabled(quantity_ > 1);
     plus_->setEnabled(quantity_ < most_);
@@ -43,15 +41,14 @@ void QuantityPicker::choose(int64_t quantity)
         onChange(quantity_);
 }
 
-/// Keeps the knob and the plus button from going beyond what the player can pay for. `quantity_` isn't changed: the
-/// dialog still shows what he has dragged the knob to, with its price in red, and refuses it.
 void QuantityPicker::stopAt(int64_t limit)
 {
+    // `quantity_` stays what the player has dragged the knob to: the dialog shows its price in red, and refuses it.
     bool isBelow = quantity_ < limit;
     bool hasChoice = most_ > 1;
     if (isBelow || !hasChoice)
         return;
-    int64_t sliderValue = std::max<int64_t>(limit - 1, 0); // the slider counts from 0
+    int64_t sliderValue = std::max<int64_t>(limit - 1, 0);
     slider_->setValue(static_cast<int>(sliderValue));
     plus_->setEnabled(false);
 }

@@ -14,7 +14,7 @@ public:
     void choose(int64_t quantity);
     /// Sets the maximum and returns to 1.
     void setMaxQuantity(int64_t most);
-    /// Stops the knob and the plus button at this quantity, without changing the maximum.
+    /// Stops the knob and the plus button at what the player can pay for. `quantity()` can still be higher.
     void stopAt(int64_t limit);
 
     /// With false it only shows the quantity.

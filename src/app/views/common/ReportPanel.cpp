@@ -27,7 +27,6 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
 
-/// Moves the dialog's window to the right, and shows the host's figure beside it.
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
@@ -77,7 +76,6 @@ void ReportPanel::setHostText(const std::string& words)
     words_ = speech(*this, {.at = {center().x + (HOST + 10) * designScale(size.w), 322}, .z = 2}, words);
 }
 
-/// The left part of a report: the outcome, the opponent or an item, and when it was.
 static void showOpponent(vz::Node& cell, const ReportRow& row)
 {
     constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6};
@@ -106,7 +104,6 @@ static void showOpponent(vz::Node& cell, const ReportRow& row)
                style::PAPER.sized(17).colored(style::INK_LABEL));
 }
 
-/// The right part of a report: what it brought or cost, and the button for the film.
 static void showResult(vz::Node& cell, const ReportRow& row)
 {
     constexpr vz::Color RED{0xb52a3a};
@@ -129,7 +126,6 @@ static void showResult(vz::Node& cell, const ReportRow& row)
         ->shrinkTo(right + PRIZE / 2 - WORDS - 10, 12);
 }
 
-/// A report: on the left the opponent, on the right what the fight brought.
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
 {
     constexpr int64_t TEXT_NEW = 9504439;

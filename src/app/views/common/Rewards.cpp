@@ -72,7 +72,6 @@ static vz::Node* addWords(vz::Node& line, const std::string& words, vz::Color co
     return kit::label(line, {}, words, style::LABEL.sized(22).colored(color));
 }
 
-/// A name with its value, one of them in green.
 static void showValue(vz::Node& line, const GainedPrize& prize)
 {
     constexpr float GAP = 6;
@@ -81,7 +80,6 @@ static void showValue(vz::Node& line, const GainedPrize& prize)
     centerInRow({name, value}, line.center(), GAP);
 }
 
-/// The prize's icon, name and amount. Experience has no icon.
 static void showPrize(vz::Node& line, const GainedPrize& prize)
 {
     constexpr float GAP = 8;

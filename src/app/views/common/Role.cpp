@@ -104,7 +104,6 @@ void Role::showRedPot(bool shows)
     dot_->visible = shows;
 }
 
-/// A figure further away is smaller, but the plate with its name and the red dot beside it keep their size.
 void Role::setDepthScale(float depth)
 {
     constexpr float HALF_PLATE = 14, DOT = 48;    // from the plate's middle to its upper edge, and to the dot

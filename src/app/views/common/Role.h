@@ -27,7 +27,6 @@ public:
     explicit Role(const HeroModel& hero, float zoom = 1);
     void build() override;
 
-    /// Changes the figure.
     void setFigure(int64_t image);
     void playAction(std::string_view name, bool loops = true, std::function<void()> ended = {});
     /// Sets the default action, which is played after a walk too: "idle", or another one.

@@ -24,7 +24,6 @@ void RuleView::build()
     showRules();
 }
 
-/// A parchment with the title and the text, which scrolls.
 void RuleView::showRules()
 {
     constexpr vz::Size PAPER{620, 450}, VIEW{560, 364};

@@ -19,7 +19,6 @@ void ScoreBarNode::show(int64_t points, const std::vector<PrizeBox>& boxes, int6
     show(points, shown, words);
 }
 
-/// The boxes stand at equal distances, however many points they need. The bar is filled accordingly.
 void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std::string& words)
 {
     removeChildren();

@@ -234,7 +234,6 @@ static void leaveTeamRoomAnd(std::function<void()> go)
     vz::make<StorageKeyConfirm>(std::move(data), KEY)->open();
 }
 
-/// Opens the screen that the news is about.
 static void openScreen(const std::string& view, const msg::GeneralTeamInviteNotify& invitation)
 {
     if (view == HALVANE_VIEW.name)
@@ -259,7 +258,6 @@ static bool showsByItself(const std::string& screen, int notify_type)
     }
 }
 
-/// Shows the news, unless the player is fighting or already sees it on the screen.
 void ShowNews::tell(const NotifyTip& tip)
 {
     std::string top = app.scene->getTopViewName(), view = viewOfTip(tip.notify_type);
@@ -280,7 +278,6 @@ void ShowNews::tell(const NotifyTip& tip)
     showNews(std::move(news));
 }
 
-/// Shows the places that the player has gained by a fight of the exploration, beside its result.
 void ShowNews::tell(const std::vector<RankGain>& ranks)
 {
     if (app.scene->getTopViewName() != BATTLE_VIEW.name) // it belongs to the result
@@ -354,7 +351,6 @@ float ShowNews::addSegment(vz::Node& row, const Segment& segment, float x)
     return label->size.w;
 }
 
-/// Shows the lines, each in the middle, and smaller where it is too wide.
 void ShowNews::fill()
 {
     constexpr float GAP = 8, MARGINS = 50;

@@ -28,6 +28,7 @@ public:
 
     /// Does nothing during a fight, or while the top screen shows the same news.
     static void tell(const NotifyTip& tip);
+    /// Shows them beside the result of the fight.
     static void tell(const std::vector<RankGain>& ranks);
     static void showNews(News news);
 

@@ -66,7 +66,6 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     return !(isSharedFight && hidesSharedFights);
 }
 
-/// Shows the latest lines, as many as fit.
 void SimpleChatPanel::checkCacheInfo()
 {
     auto lines = app.chatModel->getAllChatMessage();
@@ -101,7 +100,6 @@ void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
     }
 }
 
-/// Adds a line: its channel, who speaks, and the words, cut off where the window ends.
 void SimpleChatPanel::addLine(const ChatModel::ChannelLine& entry, float y, const vz::TextStyle& style)
 {
     constexpr float UNWRAPPED = 0, EMOJI = 22;

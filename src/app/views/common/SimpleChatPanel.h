@@ -11,7 +11,7 @@ public:
 
     /// Shows only these channels; if empty, those that the player has chosen.
     void setShowChannel(std::vector<std::string> channels);
-    /// Shows the lines that `ChatModel` has stored.
+    /// Shows the latest lines that `ChatModel` has stored, as many as fit.
     void checkCacheInfo();
     void clearChat();
     void showBg(std::string_view picture);

@@ -32,7 +32,6 @@ SoulStoneExchangeDialog::SoulStoneExchangeDialog(int64_t stone, int64_t cost, in
     : BaseConfirmDialog({}), stone_(stone), cost_(cost), universal_(universalStone(function))
 {}
 
-/// The universal stones on the left, an arrow to the hero's stones on the right, and below them how many to exchange.
 void SoulStoneExchangeDialog::build()
 {
     BaseConfirmDialog::build();

@@ -90,7 +90,6 @@ void SpellDialog::addLine()
     addNode(vz::make<vz::ColorRect>(Size{width(), 2}, vz::Color(0xc99b58)), 14);
 }
 
-/// Shows all that was added, one below the other.
 void SpellDialog::finish()
 {
     constexpr float EDGE = 15;
@@ -168,7 +167,6 @@ static const table::SpellInfo* spellGrantedBy(const table::HeroUpgrade& grade, i
                : nullptr;
 }
 
-/// A part of a line, in its own colour.
 static nlohmann::json coloredPart(const std::string& words, vz::Color color)
 {
     return {{"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};

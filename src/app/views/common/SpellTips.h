@@ -13,12 +13,11 @@ protected:
     explicit SpellDialog(const std::string& title);
     void build() override;
 
-    /// Adds text below the content.
     void addText(const std::string& words, const vz::TextStyle& style = style::PAPER);
     void addDescription(const table::SpellInfo& spell);
     void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);
     void addLine();
-    /// Sets the scroll range. Call it after the content has been added.
+    /// Shows all that was added, one below the other.
     void finish();
 
     float width() const;

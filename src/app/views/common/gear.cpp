@@ -41,15 +41,13 @@ void GearIcon::showLevel(int64_t level)
 
 EquipItem::EquipItem(const msg::HeroEquipRecord& equip, float width) : GearIcon(width), equip_(equip) {}
 
-/// The quality whose frame a piece has. Its record counts in finer steps: 30 is the third quality, 31 the first step
-/// within it.
 int64_t EquipItem::qualityOf(const msg::HeroEquipRecord& equip)
 {
+    // The record counts in finer steps: 30 is the third quality, 31 the first step within it.
     constexpr int64_t STEPS_PER_QUALITY = 10, LOWEST = 1, HIGHEST = 6;
     return std::clamp<int64_t>(equip.quality() / STEPS_PER_QUALITY, LOWEST, HIGHEST);
 }
 
-/// The picture in the frame of its quality, the level, and a star for every three levels of awakening.
 void EquipItem::build()
 {
     auto row = app.configUtils->getEquipInfoByEntry(equip_.entry());
@@ -83,7 +81,6 @@ SpellItem::SpellItem(const table::SpellInfo& spell, float width, int64_t quality
     : GearIcon(width), spell_(spell), quality_(quality)
 {}
 
-/// The spell's picture: with a quality in its frame, otherwise without one.
 void SpellItem::build()
 {
     constexpr float SHARE = .86f; // of the frame's width; an item's picture takes less, as it has no background

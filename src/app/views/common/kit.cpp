@@ -13,7 +13,6 @@ Color quality(int quality)
     return colors::QUALITY_COLOR[quality];
 }
 
-/// The same colours, but darker: for text on parchment.
 Color qualityInk(int quality)
 {
     constexpr colors::ColorScale<6> INKS{Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),

@@ -44,7 +44,6 @@ void offerRecharge(const std::string& question)
         ->open();
 }
 
-/// Whether the player has that many diamonds. If not, he is asked whether he wants to buy some.
 bool diamondEnoughJudge(int64_t cost)
 {
     bool isEnough = app.role().getDiamond() >= cost;
@@ -53,7 +52,6 @@ bool diamondEnoughJudge(int64_t cost)
     return isEnough;
 }
 
-/// Some resources can be bought. For any other item, a panel lists the ways to get it.
 void openSourceOf(int64_t item)
 {
     switch (item) {

@@ -1,7 +1,6 @@
 #include "app/views/common/speech.h"
 #include "app/views/common/style.h"
 
-/// The bubble's tail ends at `place`. `point` says where along the bubble the tail is: 0 left, 1 right.
 vz::Node* speech(vz::Node& on, const vz::Place& place, std::string words, Bubble side, float point)
 {
     bool isBelow = side == Bubble::Below; // then the tail points upwards

@@ -7,7 +7,6 @@
 #include "vz/Audio.h"
 #include "vz/Random.h"
 
-/// Plays one of the figure's sayings.
 void speak(int64_t image)
 {
     auto row = app.configUtils->getModelHeight(image); // the table of figures' heights also has their voices
@@ -17,7 +16,6 @@ void speak(int64_t image)
             voices[static_cast<size_t>(vz::Random::get().between(0, static_cast<int64_t>(voices.size()) - 1))]);
 }
 
-/// Shows the name of the hero's voice actor. A tap plays one of the hero's sayings.
 vz::Button* voiceButton(vz::Node& on, const vz::Place& place, const table::HeroInfo& hero)
 {
     constexpr int64_t TEXT_VOICE = 91100490;

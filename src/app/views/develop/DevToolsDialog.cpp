@@ -175,7 +175,6 @@ void DevToolsDialog::showWaiting(const DevtoolsModel::Waiting& waiting)
     enter_->setEnabled(waiting.isOver);   // then he can enter another one instead
 }
 
-/// Adds an input field for a command's value.
 static vz::TextField* addField(vz::Node& rows, float y, const char* value)
 {
     auto box = rows.add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});

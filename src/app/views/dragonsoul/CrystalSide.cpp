@@ -170,7 +170,6 @@ const msg::DragonCrystalRecord* CrystalSide::chosen() const
     return model_.getDragonCrystalInfo(position_);
 }
 
-/// Updates everything. `showAttr`: a crystal has just been upgraded; shows what that has brought.
 void CrystalSide::updateDragonCrystal(bool showAttr)
 {
     if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) { // has just been filled
@@ -199,7 +198,6 @@ void CrystalSide::replaceEmptyChoice()
             position_ = hole;
 }
 
-/// Shows all slots: with their crystals, free, or locked.
 void CrystalSide::updateCrystalHoles()
 {
     stands_->removeChildren();
@@ -220,7 +218,6 @@ void CrystalSide::updateCrystalHoles()
     }
 }
 
-/// Adds the stand on which a slot's crystal lies, with the slot's number in this colour.
 void CrystalSide::addStand(int64_t hole, const char* picture, vz::Color color)
 {
     auto at = standPosition(hole);
@@ -322,7 +319,6 @@ void CrystalSide::redPotHandler()
     dots_[StarUp]->visible = crystal && model_.dealDragonCrystalStarRedPot(crystal->id());
 }
 
-/// Notes the crystal as it is shown now, to compare it after an upgrade.
 void CrystalSide::remember()
 {
     crystalBefore_.reset();

@@ -49,7 +49,6 @@ void Dragon::addPart(const char* name, int64_t soul)
     parts_.push_back({name, soul, light, body});
 }
 
-/// Three letters Z, which rise from the sleeping dragon's head one after the other.
 void Dragon::addSnoringLetters()
 {
     constexpr Vec2 SNORES[] = {{574, 246}, {603, 276}, {641, 313}};
@@ -81,7 +80,6 @@ void Dragon::snore()
     });
 }
 
-/// Parts whose soul has a level look alive, the others are of stone. The part of the chosen soul glows.
 void Dragon::show(const Levels& levels, int64_t chosen)
 {
     for (auto& part : parts_) {

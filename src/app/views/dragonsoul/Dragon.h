@@ -14,7 +14,7 @@ public:
     Dragon();
     void build() override;
 
-    /// The chosen part has a golden glow; 0: none.
+    /// Parts whose soul has a level look alive, the others are of stone. The chosen one glows; 0: none.
     void show(const Levels& levels, int64_t chosen);
     /// Plays the animation of a part that turns from stone to life.
     void celebrate();

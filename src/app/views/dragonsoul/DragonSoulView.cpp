@@ -252,7 +252,6 @@ void DragonSoulView::createAbilityNode()
     ability_->run(vz::seq(vz::wait(.5f), vz::moveTo({0, size.h - 32}, .3f)));
 }
 
-/// Counts the power up or down to its new value.
 void DragonSoulView::showAbilityChange()
 {
     int64_t now = app.role().getTotalAbility();

@@ -163,7 +163,6 @@ void SoulSide::choose(int64_t soul)
         updateDragonSoul();
 }
 
-/// Shows the chosen soul: its level, its slots, and what the player can do next.
 void SoulSide::updateDragonSoul()
 {
     showBar();
@@ -300,7 +299,6 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
     }
 }
 
-/// Draws the line from the first slot to this one.
 void SoulSide::drawSoulLine(int last)
 {
     lines_->removeChildren();
@@ -327,7 +325,6 @@ Item* SoulSide::showCost(int64_t item, int64_t needed, Vec2 at, float width)
     return icon;
 }
 
-/// The price of a slot, and what filling it brings.
 void SoulSide::showFilling(const table::DragonSoul& row, int hole)
 {
     int64_t needed = hole < row.cost_item_num_size() ? row.cost_item_num(hole) : 0;
@@ -404,8 +401,6 @@ static int64_t levelOf(const DragonSoulModel::Souls& souls, int64_t soul)
     return found == souls.end() ? 0 : found->second.dragon_soul_level();
 }
 
-/// Shows which attributes an upgrade has raised: a short notice after a slot was filled, a panel after a new level. If
-/// the player looks at the attributes of a single soul, only what that soul gives is counted.
 void SoulSide::celebrate()
 {
     constexpr int64_t ANY_SOUL = 1, ANY_LEVEL = 0, ALL = 0;
@@ -413,6 +408,7 @@ void SoulSide::celebrate()
     if (!row)
         return;
     int64_t upgraded = model_.getUpgradedSoul();
+    // If the player looks at the attributes of a single soul, only these count.
     auto bonusesIn = [&](const DragonSoulModel::Souls& souls) {
         auto sums = DragonSoulModel::bonuses(souls, isSingle_ ? upgraded : ALL);
         std::vector<AttributeBonus> bonuses;

@@ -174,7 +174,6 @@ static std::vector<const table::ItemInfo*> crystalFood()
     return food;
 }
 
-/// Shows the items that a crystal can be fed with, how many of them to give, and the button.
 void DragonCrystalUpgradePanel::showMaterials()
 {
     auto all = crystalFood();
@@ -237,7 +236,6 @@ void DragonCrystalUpgradePanel::chooseMaterial(int64_t entry)
     preview(picker_->quantity());
 }
 
-/// Shows level and attributes as they would be after this amount of the chosen item.
 void DragonCrystalUpgradePanel::preview(int64_t amount)
 {
     forecast_->removeChildren();

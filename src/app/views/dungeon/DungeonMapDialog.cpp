@@ -24,7 +24,6 @@ vz::Sprite* addPiece(vz::Node& board, int64_t number, int z)
     return piece;
 }
 
-/// Adds a golden light in the middle of a piece's place.
 void addLight(vz::Node& board, int64_t number, float size)
 {
     auto light = board.add<vz::Sprite>({.at = MIDDLES[number - 1], .z = 2}, "ui/light_round_gold");
@@ -54,18 +53,16 @@ void addLoosePiece(vz::Node& board, int64_t number, bool drops)
 
 }
 
-/// Adds the map with the pieces that the player holds. `also` says what else it shows: the next piece hovering before
-/// its place, the newest piece dropping into its place, or a mark where to dig.
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also)
 {
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
     board->size = BOARD;
     board->scale = board->scale * (width / BOARD.w);
-    int64_t lying = also == Piece::Drops ? held - 1 : held;
+    int64_t lying = also == Piece::Drops ? held - 1 : held; // in their places
     for (int64_t number = 1; number <= lying; number++)
         addPiece(*board, number, 1);
     if (also == Piece::Treasure)
-        addLight(*board, MAX_MAP_NUM, 190);
+        addLight(*board, MAX_MAP_NUM, 190); // the treasure is on the last piece
     bool hasLoosePiece = also == Piece::Hovers || also == Piece::Drops;
     if (hasLoosePiece && lying < MAX_MAP_NUM)
         addLoosePiece(*board, lying + 1, also == Piece::Drops);

@@ -6,7 +6,7 @@ namespace dungeon {
 /// What the map shows beside the collected pieces: the next one hovering before its place, the last one dropping into
 /// its place, or a mark where to dig.
 enum class Piece { None, Hovers, Drops, Treasure };
-/// The treasure map, made of seven pieces.
+/// Adds the treasure map with the pieces that the player holds.
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also = Piece::None);
 
 /// Shows the collected pieces of the treasure map. A complete map can be used at once.

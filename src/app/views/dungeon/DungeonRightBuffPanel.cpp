@@ -34,7 +34,6 @@ void DungeonRightBuffPanel::show()
     showMessage(text(TEXT_CHOOSE));
 }
 
-/// A bowl and its description, as one button.
 void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
 {
     auto& buff = model.buff_list[static_cast<size_t>(index)];

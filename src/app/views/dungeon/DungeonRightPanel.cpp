@@ -105,7 +105,6 @@ void DungeonRightPanel::showKitchenBackground(Kitchen kitchen)
     warmth->opacity = .6f;
 }
 
-/// A hero of the line-up, if it has so many. `number` counts from 0, without empty places.
 void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack)
 {
     auto units = app.role().getLineInfo();
@@ -119,7 +118,6 @@ void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, 
     figure->play("hold");
 }
 
-/// The first button is on the right and highlighted, the next ones on its left.
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)
 {
     float x = footer->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
@@ -127,17 +125,15 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStepIsOpen(std::move(click)), BUTTON);
 }
 
-/// Wraps a button's action, so that it only works while the player is at this panel's step. A finished step can still
-/// be seen until its prizes or animation are over; a new one at first shows the details of the last one.
 std::function<void()> DungeonRightPanel::ifStepIsOpen(std::function<void()> act) const
 {
+    // A finished step stays on the screen until its prizes or animation are over; a new one first has the old details.
     return [this, act = std::move(act)] {
         if (model.curProgress() == step_ && !model.isStepLoading())
             act();
     };
 }
 
-/// The prizes get the room that the buttons leave.
 void DungeonRightPanel::showRewards(int64_t drop)
 {
     constexpr float ICON = 66, LEFT = 66;

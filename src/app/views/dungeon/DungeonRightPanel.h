@@ -13,7 +13,6 @@ public:
     static vz::Ptr<DungeonRightPanel> make(DungeonModel& model);
 
     void build() override;
-    /// Rebuilds the content from the model's data.
     void refreshUI();
 
     static constexpr vz::Size SIZE{826, 466};
@@ -28,7 +27,7 @@ protected:
         vz::Vec2 glowAt; // the middle of a warm light
     };
     void showKitchenBackground(Kitchen kitchen);
-    /// Shows a hero of the line-up, by number from 0, if there are so many. Looks to the right, unless `looksBack`.
+    /// Shows the line-up's hero with this number, from 0, if there is one. Looks to the right, unless `looksBack`.
     void showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
     static constexpr bool LOOKS_BACK = true;
     /// Adds a button to the left of the last one. The first is the recommended one.

@@ -20,7 +20,6 @@ void DungeonRightShopPanel::build()
     model.queryBuyData();
 }
 
-/// Shows the trader at his cart, with his offer. Once he has sold everything, he sleeps.
 void DungeonRightShopPanel::show()
 {
     constexpr const char* PEDLAR = "8071"; // figure
@@ -37,7 +36,6 @@ void DungeonRightShopPanel::show()
     addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
 }
 
-/// The goods on the counter, their price, and the button to buy them.
 void DungeonRightShopPanel::showOffer(const DungeonOffer& offer)
 {
     constexpr vz::Vec2 COUNTER{403, 182};

@@ -98,7 +98,6 @@ void DungeonView::gotoNowIndex()
         list_->scrollToChild(*cell, .3f);
 }
 
-/// Shows a run from its beginning.
 void DungeonView::showRun()
 {
     std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
@@ -143,7 +142,6 @@ void DungeonView::showFooter()
         vz::make<RulePanel>(text(WORD_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
     smallFooterButton(*footer, 228, "ui/item_scroll", text(WORD_DUNGEON_MAP), [this] { showMap(); });
-    // The tutorial of this mode begins by pointing at the help button.
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
     progress_ = kit::label(*footer, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
@@ -152,7 +150,6 @@ void DungeonView::showFooter()
                          [this] { askReset(); });
 }
 
-/// Shows how many fights this run has won, how many could be swept after a reset, and how many resets are left.
 void DungeonView::showProgress()
 {
     auto& info = model_->baseInfo();

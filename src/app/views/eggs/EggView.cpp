@@ -151,7 +151,6 @@ double EggView::onLoseFocus()
     return BaseView::onLoseFocus();
 }
 
-/// The goose that guards the eggs, and what she says. Every few seconds she moves.
 void EggView::showGoose()
 {
     constexpr int64_t GOOSE = 9092; // figure
@@ -201,7 +200,6 @@ vz::Label* EggView::showCount(vz::Node& window, float y, int64_t caption)
     return kit::label(*field, {.at = {204, 26}, .anchor = {1, .5f}}, "×0", style::LABEL.sized(23).colored(GOLD));
 }
 
-/// The window with what an egg brings, and how many hammers the player has and can still get.
 void EggView::showHammers()
 {
     constexpr Size WINDOW{256, 398};
@@ -222,7 +220,6 @@ void EggView::showHammers()
     earnHint_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
 }
 
-/// The button that brings more hammers; below it what it costs to break an egg, and whether the animation is skipped.
 void EggView::showActionAndPrice()
 {
     constexpr Size FOOTER{262, 74};
@@ -356,7 +353,6 @@ void EggView::hit(int which)
         model_.hit(which);
 }
 
-/// The hammer falls, the shell breaks, and the prizes appear.
 void EggView::breakEgg(const BrokenEgg& broken)
 {
     constexpr float SWING = .22f, FADE = .28f;

@@ -72,7 +72,6 @@ void TransportPanel::ignoreLateTapsOnNewOffer()
         ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
 }
 
-/// Shows the goods, and the buttons for what the player can do with them.
 void TransportPanel::refresh()
 {
     content_->removeChildren();
@@ -156,7 +155,6 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
         kit::tag(*card, {.at = {60, size.h - 28}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_THIS), "gold");
 }
 
-/// What the goods bring, and how long they are on the road.
 void TransportPanel::showGains(vz::Node& card, const table::TransportGoodsInfo& goods, bool isChosen)
 {
     float middle = card.size.w / 2;

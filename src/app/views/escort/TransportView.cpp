@@ -256,7 +256,6 @@ static void scroll(vz::Node& layer, float gone, float speed)
                 })));
 }
 
-/// Adds a layer's picture twice, side by side.
 static void addTwice(vz::Node& layer, const std::string& name)
 {
     for (float x : {0.f, LAYER}) {
@@ -416,7 +415,6 @@ void TransportView::refreshPlayers()
 
 // --- the player's own
 
-/// Shows the player's own transport while it is on the road.
 void TransportView::showOwn()
 {
     constexpr Size TOUCH{220, 160};
@@ -448,7 +446,6 @@ void TransportView::showOwn()
     drift(*dragon);
 }
 
-/// Keeps the dragon moving a little.
 void TransportView::drift(Carrier& dragon)
 {
     constexpr double STEP = 1.2;

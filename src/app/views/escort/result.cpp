@@ -5,14 +5,12 @@
 #include "table/player.pb.h"
 #include "table/towers.pb.h"
 
-/// The experience for the next escort level.
 static int64_t experienceOf(int64_t level)
 {
     auto row = app.configUtils->getTransportLevelConfig(level + 1);
     return row ? row->exp() : 0;
 }
 
-/// The result of a robbery: the experience for the player's escort level, if there is any, and the prizes.
 static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_ESCORT = 2624;

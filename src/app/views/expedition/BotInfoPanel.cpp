@@ -121,7 +121,6 @@ private:
 
 }
 
-/// As short as possible: "07:59:59", "59:59", then seconds.
 std::string timeLeft(int64_t seconds)
 {
     enum : int64_t { TEXT_HOURS = 48265, TEXT_MINUTES, TEXT_SECONDS };
@@ -233,7 +232,6 @@ void BotInfoPanel::refresh()
     showTime();
 }
 
-/// The chosen heroes at the site. During the expedition, only the first is shown, walking; afterwards they have left.
 void BotInfoPanel::showHeroes()
 {
     constexpr struct
@@ -252,7 +250,6 @@ void BotInfoPanel::showHeroes()
             view_->add<Role>({.at = STANDING[i].feet}, *hero, STANDING[i].zoom);
 }
 
-/// The hero walks into the picture, and then on the spot.
 void BotInfoPanel::showWalkingHero(int64_t entry)
 {
     constexpr float SPEED = 200; // points per second
@@ -291,8 +288,6 @@ std::vector<int64_t> BotInfoPanel::chosenGrades() const
     return grades;
 }
 
-/// Three rows of prizes: those that the heroes bring for sure, those that they may find, and those that they have
-/// found. The first depend on how many heroes go, on their grades, and on the player's VIP level.
 void BotInfoPanel::showPrizes()
 {
     constexpr bool HAS_AMOUNTS = true;
@@ -317,7 +312,6 @@ void BotInfoPanel::showPrizes()
     showRow(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
 }
 
-/// Says how many heroes are chosen, the sum of their grades, and the bonus for it; or how to get one.
 void BotInfoPanel::showHint()
 {
     auto grades = chosenGrades();
@@ -327,7 +321,6 @@ void BotInfoPanel::showHint()
     hint_->setText(text(TEXT_BONUS, {grades.size(), bonus.gradeSum, fmt::format("{}%", bonus.gradeBonus)}));
 }
 
-/// Four prizes are visible, the others can be scrolled to.
 void BotInfoPanel::showRow(float y, const Prizes& prizes, bool hasAmounts)
 {
     constexpr int SEEN = 4;
@@ -350,7 +343,6 @@ void BotInfoPanel::showRow(float y, const Prizes& prizes, bool hasAmounts)
     list->scrolls = std::ssize(prizes) > SEEN;
 }
 
-/// Says which prizes are higher for VIP players.
 void BotInfoPanel::showVip(float x, float y)
 {
     constexpr float SIDE = 24;
@@ -367,7 +359,6 @@ void BotInfoPanel::showVip(float x, float y)
     say(fmt::format("+{}%", ExpeditionBonus::vipPercent(vip)));
 }
 
-/// Shows how long an expedition takes, or for heroes who are away, how much of that time is left.
 void BotInfoPanel::showTime()
 {
     auto& expedition = BotModel::get().expedition(site_.id());
@@ -390,13 +381,11 @@ void BotInfoPanel::showTime()
 
 // --- what the player does
 
-/// Lets the player choose the hero for a slot. Slots are in order from the left, but the dialog's title counts from the
-/// right, as in line-ups.
 void BotInfoPanel::pick(int slot)
 {
     if (state() != BotModel::State::Idle)
         return;
-    int number = static_cast<int>(picks_.size()) - slot;
+    int number = static_cast<int>(picks_.size()) - slot; // the dialog's title counts from the right, as in line-ups
     vz::make<BotSelect>(number, picks_[static_cast<size_t>(slot)], chosen(),
                         [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
                             if (!self)
@@ -417,7 +406,6 @@ void BotInfoPanel::pickAll()
     refresh();
 }
 
-/// Sends the heroes; or claims the prizes, when they are back.
 void BotInfoPanel::sendOrClaim()
 {
     if (state() == BotModel::State::Finished)

@@ -96,7 +96,6 @@ void BotLevelRender::tapped()
     panel->open();
 }
 
-/// Shows the site's name, and its state below.
 void BotLevelRender::showNameplate(kit::Row kind, const std::string& words, vz::Color color)
 {
     if (name_)
@@ -142,7 +141,6 @@ void BotLevelRender::resetTimer()
     }
 }
 
-/// The special finds of the site, if there are any.
 void BotLevelRender::showFinds()
 {
     constexpr float ICON = 60, STEP = 70;
@@ -155,7 +153,6 @@ void BotLevelRender::showFinds()
     }
 }
 
-/// The box with what the heroes have found, in front of turning rays.
 void BotLevelRender::showBox()
 {
     auto rays = state_->add<vz::Sprite>({.at = {size.w / 2, 150}, .z = -1}, "ui/fx_rays");

@@ -61,7 +61,6 @@ void BossCard::build()
     healthBar_ = paper->add<BossHealthBar>({.at = {CARD.w / 2, 144}, .z = 3}, model_, boss_, Size{CARD.w - 40, 24});
 }
 
-/// The cards slide in from the right, one after the other.
 void playEntrance(vz::ScrollView& row)
 {
     constexpr float APART = .06f, TIME = .25f;

@@ -59,7 +59,6 @@ void BossStage::showLand()
     mound->scale = {560 / std::max(1.f, mound->size.w), 560 / std::max(1.f, mound->size.w)};
 }
 
-/// The boss, and three of the player's heroes in front of it.
 void BossStage::showFighters()
 {
     constexpr int BEHIND_TEAM = -1000;
@@ -110,7 +109,6 @@ void BossStage::showFooter()
     kit::tag(*footer_, {.at = {extra + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
-/// A boss that has just been found lands, the ground shakes and everybody jumps. Then name and buttons slide in.
 void BossStage::playEntrance()
 {
     constexpr float FALL = .15f, SLIDE = .2f;

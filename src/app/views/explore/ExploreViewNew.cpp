@@ -70,7 +70,7 @@ public:
     double onLoseFocus() override
     {
         app.guideModel->unsetCheckPoint(FUNCTION_EXPLORE_PALACE);
-        return .31; // stays visible until the next screen covers it
+        return .31; // seconds that it stays visible, until the next screen covers it
     }
     std::any arguments() const override { return EXPLORE_VIEW.with({}); }
 
@@ -245,7 +245,6 @@ void ExploreViewNew::showTeamFigures()
     team_ = showTeam(*company_, stands);
 }
 
-/// The player's level and experience, which rise with each step.
 void ExploreViewNew::showLevel()
 {
     constexpr float OPACITY = .85f;
@@ -297,7 +296,6 @@ void ExploreViewNew::showBest()
     }
 }
 
-/// The button for a step, its costs, and the switch for automatic steps.
 void ExploreViewNew::showControls()
 {
     controls_ = hud_->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{240, 400});
@@ -373,7 +371,6 @@ void ExploreViewNew::showFooter()
     showBossButton();
 }
 
-/// The button for the list of bosses, with the head of the last one found.
 void ExploreViewNew::showBossButton()
 {
     bossButton_ = hud_->add<vz::Button>({.at = {size.w - 96, 80}, .z = 2},
@@ -400,7 +397,6 @@ static const Boss* newestAlive(const std::vector<Boss>& bosses)
     return newest;
 }
 
-/// Updates the button for the bosses: how many are alive, and the head of the newest.
 void ExploreViewNew::refreshBosses()
 {
     size_t alive = model_->getBossListCount();
@@ -549,7 +545,6 @@ void ExploreViewNew::fadeToNextLand()
     }
 }
 
-/// A bag jumps out of the bushes and opens.
 void ExploreViewNew::showBag(const Prizes& prizes)
 {
     constexpr float HOP = .5f;

@@ -34,7 +34,6 @@ void PrizesDialog::build()
     scrollToPrize();
 }
 
-/// The player's points, how many prizes are claimed, and the button to claim all others.
 void PrizesDialog::showHead()
 {
     auto head = kit::row(*bg, {.at = {WINDOW.w / 2, 438}}, {820, 62}, kit::Row::Blue);
@@ -92,7 +91,6 @@ vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
     return card;
 }
 
-/// Shows in the lower part of a card whether its prize can be claimed, isn't reached yet, or has been claimed.
 void PrizesDialog::showState(Card& card, bool playsStamp)
 {
     if (card.state)

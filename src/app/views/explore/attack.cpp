@@ -26,7 +26,6 @@ static vz::Color costColor(ExploreAttack attack, int64_t cost, int64_t now)
     return isHalfPrice ? GOOD : style::CREAM;
 }
 
-/// Shows the tickets that an attack costs now, and updates them every second.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size)
 {
     auto tag = on.add<vz::Node>(place, Size{1, 1});
@@ -40,7 +39,6 @@ void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float 
     tag->every(1, refresh);
 }
 
-/// Starts an attack. If the boss is beaten or gone, says so; if the player has too few tickets, offers some.
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From from)
 {
     constexpr int64_t TEXT_DEFEATED = 3144;

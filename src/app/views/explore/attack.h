@@ -4,7 +4,7 @@
 
 namespace explore {
 
-/// Shows what an attack costs now.
+/// Shows what an attack costs, updated every second.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);
 /// Where the player attacks a boss, and returns to after the fight.
 enum class From { Stage, List };

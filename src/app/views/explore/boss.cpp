@@ -25,7 +25,6 @@ BossDetails bossDetailsOf(const Boss& boss)
     return details;
 }
 
-/// A tap on the figure opens the boss's page, if the bestiary has one.
 Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& details, float zoom)
 {
     auto figure = on.add<Role>(place, imageOfHero(details.hero), zoom);

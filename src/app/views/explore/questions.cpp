@@ -7,7 +7,6 @@ namespace explore {
 
 using vz::Size;
 
-/// After a defeat, the player may share a boss of his own with friends.
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss)
 {
     enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
@@ -32,8 +31,6 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
         ->open();
 }
 
-/// Asks before the next exploration whether to go on while many bosses are waiting. With few of them, calls `go` at
-/// once.
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
 {
     constexpr int64_t TEXT_MANY_BOSSES = 3153;

@@ -7,7 +7,8 @@ namespace explore {
 /// After a defeat by a boss that the player has found, offers to share it with friends.
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss);
 
-/// If many bosses are still waiting, reminds the player before the next exploration: `go` continues, `stay` doesn't.
+/// Calls `go` for the next exploration. If many bosses are still waiting, asks the player first, and calls `stay` after
+/// a no.
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay);
 
 }

@@ -387,7 +387,6 @@ void FameView::showLargeHero(size_t position)
     showHeads();
 }
 
-/// The heads of the player's heroes, to choose another one.
 void FameView::showHeads()
 {
     constexpr float STEP = 82;

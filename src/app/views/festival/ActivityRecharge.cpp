@@ -106,7 +106,6 @@ void ActivityRecharge::build()
     updateUI(detail_);
 }
 
-/// The colourful background with the large prize in the middle.
 void ActivityRecharge::showStage()
 {
     constexpr float FRAME = 6;

@@ -103,7 +103,6 @@ void FestivalActivityView::onFocus()
     left_->run(vz::moveTo({}, .2f));
 }
 
-/// The sign with the market's name, and the column for the tabs below it.
 void FestivalActivityView::showSign()
 {
     column_ = kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
@@ -114,7 +113,6 @@ void FestivalActivityView::showSign()
     sign->size = {182, sign->size.h * 182 / std::max(1.f, sign->size.w)};
 }
 
-/// The chosen activity's title and time, with its keeper below; or the notice that there is no activity.
 void FestivalActivityView::showMiddle()
 {
     auto gold = style::TITLE.colored(vz::Color(0xffe98a));

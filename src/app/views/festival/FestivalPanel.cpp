@@ -8,7 +8,6 @@
 
 using namespace FestivalDefine;
 
-/// Tells the hub what the player wants. The hub sends the request to the server.
 void FestivalPanel::claimOrBuy(const GMActivityTask& row, int64_t times)
 {
     auto& event = detail_.ac_type == TYPE_EXCHANGE   ? FestivalActivityModel::FESTIVAL_GET_PRIZE_EXCHANGE

@@ -88,7 +88,6 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
     return card;
 }
 
-/// For each item of the price: the amount owned above the amount needed.
 void FestivalPanelExchange::showPrice(Node& card, const GMActivityTask& row)
 {
     constexpr float STEP = 86, WIDEST = 184;
@@ -238,7 +237,6 @@ private:
         kit::label(*leaf, {.at = {75, 26}}, feast.name, style::PAPER.sized(23))->shrinkTo(136, 13);
     }
 
-    /// A card with the description, as high as needed.
     void showWords()
     {
         std::string words = detail_.desc;

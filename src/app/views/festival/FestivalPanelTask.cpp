@@ -21,7 +21,6 @@ const table::TaskInfo* similarDailyTask(int64_t kind)
     return nullptr;
 }
 
-/// Golden when the prize can be claimed.
 kit::Row rowFor(const GMActivityTask& task)
 {
     return task.state == GMActivityTask::Ready  ? kit::Row::Gold

@@ -98,7 +98,6 @@ void FlipCardsView::build()
     listen(events, FlipCardsModel::FLIP_CARD_NOT_ENOUGH_TICKET, &FlipCardsView::askForTicket);
 }
 
-/// The hidden prizes, whether the next pair counts twice, and the remaining time.
 void FlipCardsView::showPrizeWindow()
 {
     constexpr Size WINDOW{252, 470};

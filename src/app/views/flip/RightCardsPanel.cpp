@@ -33,7 +33,6 @@ Vec2 placeOf(int64_t position, int columns)
 
 }
 
-/// Shows all cards. New ones fly in from the dealer's hand.
 void RightCardsPanel::updateUI()
 {
     constexpr float AFTER = .05f;

@@ -10,7 +10,7 @@ public:
     static constexpr vz::Size SIZE{584, 400};
     explicit RightCardsPanel(std::shared_ptr<FlipCardsModel> model) : Node(SIZE), model_(std::move(model)) {}
 
-    /// Deals all cards again.
+    /// Shows all cards; new ones fly in from the dealer's hand.
     void updateUI();
     void onFlipOneCardSuccess(const FlipCardsModel::Flip& flip);
 

@@ -42,11 +42,10 @@ void AddFriendsDialog::build()
         asked_.insert(ids.begin(), ids.end());
         show({found_.begin(), found_.end()});
     });
-    constexpr bool IS_FIRST_SEARCH = true;      // the server is told so, but treats all searches alike
+    constexpr bool IS_FIRST_SEARCH = true;
     model.findFriendsCall("", IS_FIRST_SEARCH); // without a word, the server suggests some
 }
 
-/// The field for a player's name, and the button to search for it.
 void AddFriendsDialog::showSearch()
 {
     auto ground = bg->add<vz::NinePatch>({.at = {226, WINDOW.h - 76}}, "ui/input", vz::Size{380, 50});
@@ -59,7 +58,6 @@ void AddFriendsDialog::showSearch()
     kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
 }
 
-/// Asks everybody in the list for friendship who hasn't been asked yet.
 void AddFriendsDialog::askAll()
 {
     std::vector<int64_t> ids;

@@ -47,7 +47,6 @@ void FriendRow::build()
                style::PAPER.sized(16).colored(isThere ? style::GAIN : style::INK_LABEL));
 }
 
-/// The first button is on the right, the next ones on its left.
 vz::Button* FriendRow::addButton(int64_t title, std::function<void()> click, kit::ButtonKind kind)
 {
     constexpr float WIDTH = 104;

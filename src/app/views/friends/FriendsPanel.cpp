@@ -249,7 +249,6 @@ void FriendsPanel::detachFromModel()
         app.friendsModel->setPanel(nullptr);
 }
 
-/// Takes over new lists while the panel is open.
 void FriendsPanel::update(const FriendsOpening& opening)
 {
     takeLists(opening.serData);
@@ -311,7 +310,6 @@ void FriendsPanel::showDots()
 
 // --- lists
 
-/// A list of players. `addButtons` adds to each row what can be done there.
 void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
                               const std::function<void(FriendRow&, const msg::FriendInfo&, int)>& addButtons)
 {
@@ -329,8 +327,6 @@ void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
         kit::label(*content_, {.at = content_->center()}, text(whenEmpty), style::LABEL.sized(20));
 }
 
-/// What the player can do with a friend: manage the friendship, give energy, and take the energy that the friend has
-/// given.
 static void addFriendButtons(FriendRow& row, const msg::FriendInfo& one, int index)
 {
     auto& model = *app.friendsModel;
@@ -344,7 +340,6 @@ static void addFriendButtons(FriendRow& row, const msg::FriendInfo& one, int ind
             ->setEnabled(one.gift() == GIFT_WAITS);
 }
 
-/// The list of friends, and below it the numbers of friends and of gifts, with buttons for all friends together.
 void FriendsPanel::showFriends()
 {
     auto& model = *app.friendsModel;
@@ -378,7 +373,6 @@ void FriendsPanel::ignoreLateTapsOnOthers()
     shownApplicants_.assign(ids.begin(), ids.end());
 }
 
-/// The players who ask for friendship, with buttons to accept or refuse each, and one to accept them all.
 void FriendsPanel::showApplications()
 {
     auto& model = *app.friendsModel;

@@ -14,7 +14,7 @@ public:
     explicit FriendsPanel(const FriendsOpening& opening);
     void build() override;
     void left() override { detachFromModel(); }
-    /// Called when other lists have arrived while the panel is open.
+    /// Takes over new lists while the panel is open.
     void update(const FriendsOpening& opening);
 
     void privateChatCall() override;

@@ -152,7 +152,6 @@ AttrStyleType1::AttrStyleType1(vz::Node* over) : over_(over)
     listen(app.events, GROWTH_REQUESTED, [this](const GrowthStep& step) { setType(step.kind, step.position); });
 }
 
-/// Notes which upgrade was requested. `setHeroInfo` makes its heading when the hero's new values are known.
 void AttrStyleType1::setType(int kind, int64_t position)
 {
     kind_ = kind;

@@ -29,7 +29,7 @@ public:
     /// `over`: show the notices above this node, to keep the rest of the screen free.
     explicit AttrStyleType1(vz::Node* over = nullptr);
 
-    /// Sets the kind of upgrade, for the next notice's heading.
+    /// Notes which upgrade was requested; `setHeroInfo` makes the notice's heading of it.
     void setType(int kind, int64_t position = 0);
     void setHeroInfo(const HeroModel* hero = nullptr);
 

@@ -244,7 +244,6 @@ AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), cha
     touchable = true;
 }
 
-/// Shows an upgrade of a hero, of equipment or of an artifact. Other kinds only close the last panel.
 void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
     auto &before = step.before, &now = step.now;
@@ -363,7 +362,6 @@ void AttrStyleType2::open(Change change)
     panel->appear();
 }
 
-/// A dimmed view of the town, with a band for the contents.
 void AttrStyleType2::showBackground()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
@@ -436,7 +434,6 @@ void AttrStyleType2::showPedestal(float width)
     pedestal->size = pedestal->size * (width / std::max(1.f, pedestal->size.w));
 }
 
-/// A spark that floats up and down above the pedestal.
 void AttrStyleType2::showSpark(const std::string& picture)
 {
     auto spark = stage_->add<vz::Sprite>({.at = {FEET.x, FEET.y + 170}, .z = 3}, picture);
@@ -501,7 +498,6 @@ float AttrStyleType2::showNewState(float middle)
     return reach;
 }
 
-/// The description of the new effect, if there is one.
 float AttrStyleType2::showWords(float y)
 {
     if (change_.words.empty())

@@ -170,7 +170,6 @@ void AttrStyleType3::close()
     remove(); // does nothing if the panel is closed by now
 }
 
-/// The band across the screen, with light above it and a hint how to close it.
 void AttrStyleType3::showFrame(float height, float top)
 {
     middle_ = size.w / 2;
@@ -218,7 +217,6 @@ void AttrStyleType3::showHero()
     band_->run(seq(vz::wait(.1f), vz::scaleTo(1, .2f)));
 }
 
-/// The hero on a pedestal, on the left.
 void AttrStyleType3::showFigure()
 {
     constexpr float FEET = 90, FROM_MIDDLE = 378;
@@ -232,7 +230,6 @@ void AttrStyleType3::showFigure()
     figure_->play("idle");
 }
 
-/// Icon, name and description in the middle of the band, the icon at this height.
 void AttrStyleType3::showSpell(const table::SpellInfo& spell, const SpellWords& words, float y)
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{0, 60});
@@ -285,7 +282,6 @@ void AttrStyleType3::showGrade()
               314);
 }
 
-/// The old and the new stars, and what the star brings.
 void AttrStyleType3::showStars()
 {
     int most = static_cast<int>(std::max(hero_->before.star(), hero_->now.star()));
@@ -486,7 +482,6 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
 
 // --- dragon crystals
 
-/// The crystal with its new star, the team's attributes, and the crystal's skills.
 void AttrStyleType3::showCrystal()
 {
     auto& [crystal, bonusesBefore, bonusesNow, abilityBefore, abilityNow] = crystal_;
@@ -513,7 +508,6 @@ void AttrStyleType3::showCrystal()
     }
 }
 
-/// The newest star falls into its place.
 void AttrStyleType3::showCrystalStars(int stars, float y)
 {
     constexpr float STAR = 35;

@@ -74,8 +74,6 @@ static Corners cornersOf(const vz::Node& node, Size sizeIfNone)
     return {{std::min(from.x, to.x), std::min(from.y, to.y)}, {std::max(from.x, to.x), std::max(from.y, to.y)}};
 }
 
-/// The bright area: a little larger than the control, but within the screen. Empty for a step that only shows a text:
-/// then a tap anywhere continues.
 Rect GuidePanel::window() const
 {
     auto& row = *step_.guideData;
@@ -116,7 +114,6 @@ void GuidePanel::frame(const Rect& at)
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
 }
 
-/// The hand strokes upwards, again and again.
 static void swipe(vz::Node& hand)
 {
     constexpr float STROKE = 90;
@@ -125,7 +122,6 @@ static void swipe(vz::Node& hand)
                                  vz::moveTo(from, 0), vz::fadeIn(.15f))));
 }
 
-/// The hand moves away from the control and back, again and again.
 static void tap(vz::Node& hand, bool isAbove)
 {
     Vec2 from = hand.position, away{0, isAbove ? 16.f : -16.f};

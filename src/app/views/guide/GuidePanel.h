@@ -13,7 +13,7 @@ public:
     void build() override;
     bool touched(const vz::Touch& touch) override;
 
-    /// The area that stays bright and can be touched.
+    /// The area that stays bright and can be touched; empty for a step that only shows a text.
     vz::Rect window() const;
 
 private:

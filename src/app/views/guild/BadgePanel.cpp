@@ -58,7 +58,6 @@ void BadgePanel::show()
     }
 }
 
-/// The badge on a dark background: with a glow if the guild owns it, and with a tag if it makes room for more members.
 void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool isOwned)
 {
     constexpr vz::Size VELVET{260, 122};
@@ -95,7 +94,6 @@ void BadgePanel::showDescription(Node& card, const table::GuildBadgeInfo& row)
     kit::label(card, {.at = {20, 56}, .anchor = {0, .5f}}, words, style::PAPER.sized(18))->shrinkTo(150, 12);
 }
 
-/// The badge's state, or the button for using or buying it.
 void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool isOwned, bool isInUse)
 {
     if (isInUse) {

@@ -60,7 +60,6 @@ void DonationPanel::refresh()
     showClasses();
 }
 
-/// The progress of all donations together, and the prize boxes along it.
 void DonationPanel::showBoxes()
 {
     auto& info = app.GuildModel->getGuildInfo()->info;
@@ -80,7 +79,6 @@ void DonationPanel::showBoxes()
         ->shrinkTo(118, 10); // ends before the first box
 }
 
-/// The button for the daily salary, which each member gets from the guild.
 void DonationPanel::showSalary()
 {
     bool isTaken = app.GuildModel->getGuildInfo()->info.is_salary();

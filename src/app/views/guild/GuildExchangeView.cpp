@@ -172,7 +172,6 @@ void GuildExchangeView::build()
     });
 }
 
-/// The requests, side by side.
 void GuildExchangeView::showBoard()
 {
     kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
@@ -187,7 +186,6 @@ void GuildExchangeView::showBoard()
     empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
 }
 
-/// The bar at the bottom: how many stones the player has given, and the button for asking.
 void GuildExchangeView::showBar()
 {
     kit::field(*bar_, {.at = {568, 54}}, {1090, 76});

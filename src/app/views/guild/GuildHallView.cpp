@@ -188,7 +188,6 @@ std::vector<GuildHallView::Page> GuildHallView::pages()
     return pages;
 }
 
-/// The currencies in the header while a page is open.
 std::vector<int64_t> GuildHallView::resources(const Page& page) const
 {
     return page.title == TEXT_DONATE ? std::vector<int64_t>{ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}

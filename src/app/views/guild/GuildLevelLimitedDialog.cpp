@@ -14,11 +14,10 @@ constexpr int64_t HIGHEST = 80;
 
 GuildLevelLimitedDialog::GuildLevelLimitedDialog(std::string title, JoinSettings settings)
     : BaseConfirmDialog({.titleTxt = std::move(title)}), isAuto_(settings.isAuto),
+      // "or higher" only if the player has come to set this level
       limitText_(settings.eType == JoinSettings::Limit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL)
 {}
 
-/// Shows the level that players need to apply, and above it the one from which they join without being asked, if that
-/// is switched on.
 void GuildLevelLimitedDialog::build()
 {
     BaseConfirmDialog::build();
@@ -36,7 +35,6 @@ void GuildLevelLimitedDialog::build()
     setClosedCallback([this](Answer) { save(); });
 }
 
-/// A picker counts from 1, which stands for any level here: a quantity is always one more than the level.
 QuantityPicker* GuildLevelLimitedDialog::addLevel(float y, int64_t caption, int64_t level, int64_t levelText)
 {
     auto& card = *card_;
@@ -53,10 +51,9 @@ QuantityPicker* GuildLevelLimitedDialog::addLevel(float y, int64_t caption, int6
 
 static int64_t levelOf(const QuantityPicker& picker)
 {
-    return picker.quantity() - 1; // the opposite of what `addLevel` does
+    return picker.quantity() - 1;
 }
 
-/// Sends the settings if the player has changed them.
 void GuildLevelLimitedDialog::save()
 {
     auto& model = *app.GuildModel;

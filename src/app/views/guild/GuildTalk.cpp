@@ -62,7 +62,6 @@ vz::Ptr<vz::Label> wrapEvenly(const std::string& sentence, float width)
 
 }
 
-/// Decides who speaks next: the NPCs in view in random order, but those with news for the player first.
 void GuildView::scrollEndCall()
 {
     constexpr float RIGHT_EDGE = 100;                    // the width of a strip in which NPCs don't count as in view

@@ -107,7 +107,6 @@ void TechRender::refresh()
                              : showStep(tech->limit(), canLimit_.value_or(tech->can_limit()));
 }
 
-/// The guild's level has risen, so it can research further.
 void TechRender::updateCanLimit(int64_t canLimit)
 {
     canLimit_ = canLimit;

@@ -92,7 +92,6 @@ void GuildView::showTown()
     town_->onRest = [this] { scrollEndCall(); }; // other NPCs are in view now, and may speak
 }
 
-/// The NPCs. After a moment they begin to talk.
 void GuildView::showKeepers()
 {
     constexpr double SILENCE = 2; // seconds until the NPCs begin to talk
@@ -166,7 +165,6 @@ void GuildView::enterGuild()
     board_ = board;
 }
 
-/// Arrows that hint that the town can be scrolled to both sides.
 void GuildView::showArrows()
 {
     constexpr float WAY = 30, SECONDS = 1, STAYS = 4;

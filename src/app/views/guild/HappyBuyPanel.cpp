@@ -247,7 +247,6 @@ void HappyBuyPanel::showFooter()
                  [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES))->open(); });
 }
 
-/// The ranking of the player's guild.
 void HappyBuyPanel::showRanking()
 {
     using Row = RankingModel::Row;
@@ -267,7 +266,6 @@ void HappyBuyPanel::showRanking()
 
 // --- the goods
 
-/// The points, the prize boxes and the goods. The first goods that aren't sold out are highlighted.
 void HappyBuyPanel::show(const HappyBuy& sale)
 {
     guildPoints_->setText(vz::formatThousands(sale.guild_point));
@@ -283,7 +281,6 @@ void HappyBuyPanel::show(const HappyBuy& sale)
     }
 }
 
-/// Adds one of the goods; the whole cell takes the tap.
 void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool isHighlighted)
 {
     constexpr size_t IN_ROW = 5;
@@ -308,7 +305,6 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     showPriceTag(face, goods, isHighlighted);
 }
 
-/// The price and how many are left, or that the goods are sold out.
 void HappyBuyPanel::showPriceTag(Node& face, const HappyBuy::Goods& goods, bool isHighlighted)
 {
     const float middle = face.size.w / 2;
@@ -341,7 +337,6 @@ void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
         ->open();
 }
 
-/// The bought items jump into the basket.
 void HappyBuyPanel::onBought(const Prizes& prizes)
 {
     constexpr Vec2 BASKET{43, 42};

@@ -67,7 +67,6 @@ public:
     }
 
 private:
-    /// On the left badge, name, level and notice; beside them the leader, the members and the level needed to join.
     void showFacts(vz::Node& ground) const
     {
         float upper = ground.center().y + 18, lower = ground.center().y - 16;
@@ -147,7 +146,6 @@ void NoguildView::build()
     app.GuildModel->GuildListReq(ANY_NAME, FIRST_PAGE);
 }
 
-/// Above the list: the search, and the buttons for joining any guild and for founding one.
 void NoguildView::showTools()
 {
     float y = WINDOW.h - 62;

@@ -47,7 +47,6 @@ std::string jobName(int64_t job)
     return row ? text(row->name()) : "";
 }
 
-/// Adds head, name and power, as in all lists of players.
 template<class Who>
 vz::Node* addPlayer(vz::Node& on, const Who& who)
 {
@@ -72,7 +71,6 @@ int64_t maxViceLeaders()
     return level ? level->max_vice_president() : 0;
 }
 
-/// Asks for confirmation before a member gets another job.
 void askToAppoint(const msg::GuildMember& member, int64_t job)
 {
     auto& model = *app.GuildModel;
@@ -149,7 +147,6 @@ void addOfficerButtons(vz::Node& row, const msg::GuildMember& member)
             [member] { vz::make<AppointDialog>(member)->open(); }, 104);
 }
 
-/// A member with job, last visit and donations.
 vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
 {
     auto cell = vz::make<vz::Node>(WIDE);

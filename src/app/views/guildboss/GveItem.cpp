@@ -78,7 +78,6 @@ void GveItem::showWin()
         kit::dot(*add<vz::Sprite>({.at = {46, 52}, .z = 3}, "ui/star_box_ready"));
 }
 
-/// The bar with the boss's health, and the boss's head beside it.
 void GveItem::showLife()
 {
     auto& stats = model_.getGveData().stats();
@@ -95,7 +94,6 @@ void GveItem::showLife()
         ->touchable = false;
 }
 
-/// The chosen gate is larger, and shows the boss's health.
 void GveItem::setChosen(bool chosen)
 {
     constexpr float SMALL = .8f;
@@ -104,7 +102,6 @@ void GveItem::setChosen(bool chosen)
         refresh();
 }
 
-/// The boss's reaction to a hit.
 void GveItem::shake()
 {
     if (!bossFigure_)

@@ -163,7 +163,6 @@ void GveView::build()
         delay(0, [this] { openRankings(rankings_); });
 }
 
-/// What the guild and the player can still do today, and the remaining time.
 void GveView::showTop()
 {
     auto card = kit::row(*this, {.at = {126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);

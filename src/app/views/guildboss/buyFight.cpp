@@ -17,7 +17,6 @@ constexpr int64_t ONE = 1;
 
 }
 
-/// Asks whether to pay for one more fight. `bought` says how many the player has bought today, as the price can rise.
 void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
 {
     if (!GveModel::isFightTimeEnabed())

@@ -4,7 +4,7 @@
 
 namespace guildboss {
 
-/// Buys one more fight. The price can rise with each purchase of the day.
+/// Offers one more fight. `bought` tells how many the player has bought today, since the price rises with them.
 void buyFight(std::function<int64_t()> bought, std::function<void()> buy);
 
 }

@@ -50,7 +50,6 @@ RankingModel::Tab guildsByProgress()
 
 }
 
-/// After a duel that began in the rankings, the boss's screen opens them again as they were: `shown`.
 void openRankings(const RankingReturn& shown)
 {
     auto backAfterDuel = [](const RankingReturn& where) {

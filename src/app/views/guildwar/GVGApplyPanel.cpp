@@ -92,7 +92,6 @@ void GVGApplyPanel::showCount()
                style::LABEL.sized(18).colored(GOLD));
 }
 
-/// The button for signing up, a countdown, and what the captain says about it.
 void GVGApplyPanel::showFooter()
 {
     struct Texts
@@ -122,7 +121,6 @@ void GVGApplyPanel::showFooter()
     words_ = speech(*this, {.at = {975, 300}, .z = 4}, text(texts.speech));
 }
 
-/// The player has signed up: his figure runs in, and the flame flares up.
 void GVGApplyPanel::lightLamp()
 {
     constexpr float FROM = -80, SPEED = 900;

@@ -24,7 +24,6 @@ float xOf(bool isLeft, float fromMiddle)
     return 568 + (isLeft ? -fromMiddle : fromMiddle);
 }
 
-/// Turns a member of a side towards the other side.
 void faceOpponents(Role& member, bool isLeft)
 {
     isLeft ? member.faceRight() : member.faceLeft();
@@ -120,7 +119,6 @@ void GVGGroupMatchPanel::showStage()
     showSide(right_);
 }
 
-/// A guild's plate, its lamps, its present fighter, and the next ones waiting behind.
 void GVGGroupMatchPanel::showSide(Side& side)
 {
     bool isLeft = &side == &left_;
@@ -133,7 +131,6 @@ void GVGGroupMatchPanel::showSide(Side& side)
         showFighter(side, isLeft);
 }
 
-/// The present fighter is large, with name and life.
 void GVGGroupMatchPanel::showFighter(Side& side, bool isLeft)
 {
     auto& fighter = side.standing[0];

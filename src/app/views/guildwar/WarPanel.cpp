@@ -25,7 +25,6 @@ int64_t figureOf(const msg::GvgFighter& fighter)
     return model ? model->image() : ANYBODY;
 }
 
-/// A guild's badge, its name and a line of text, at the upper edge of its side.
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft)
 {
     constexpr Size PLATE{262, 66};

@@ -31,7 +31,6 @@ protected:
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
 /// An empty label in the bar below the panels, for a countdown or a message. Its text ends at `rightEdge`.
 vz::Label* footerLabel(vz::Node& footer, float rightEdge);
-/// A fighter's figure.
 int64_t figureOf(const msg::GvgFighter& fighter);
 msg::GvgGuild ownGuild();
 

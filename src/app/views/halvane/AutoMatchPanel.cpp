@@ -33,7 +33,6 @@ void jumpInTurn(vz::Node& head, int turn)
                                  vz::moveBy({0, -10}, .15f, vz::Ease::SineIn), vz::wait(after))));
 }
 
-/// The heads and names of the team, in the order of their places.
 void showMembers(vz::Node& window, const HalvaneModel& model)
 {
     constexpr float HEAD = 78, STEP = 106;

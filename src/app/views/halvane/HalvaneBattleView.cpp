@@ -208,7 +208,6 @@ void HalvaneBattleView::runToMiddle(const Battle::Turn& turn)
     }
 }
 
-/// Both fighters' cards slide in, with the letters VS between them, and out again. Then the two strike.
 void HalvaneBattleView::introduce(const Battle::Turn& turn)
 {
     if (isOver_) // the player has skipped the fight while they ran
@@ -224,7 +223,6 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
     delay(2 * FighterIntroCard::SLIDE + FighterIntroCard::STAY, [this, &turn] { strike(turn); });
 }
 
-/// The letters V and S fall into the middle of the screen, in front of a turning light.
 void HalvaneBattleView::showVersus()
 {
     constexpr float FALL = .4f, GONE = 1.7f; // seconds from now

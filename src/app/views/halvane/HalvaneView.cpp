@@ -692,7 +692,6 @@ void HalvaneView::showFreePlace(int place)
     ribbonAt(mark, "blue", WORD_HALVANE_INVITE, {-2, 1});
 }
 
-/// Marks the leader, and the members who are ready.
 void HalvaneView::showBadge(int place, const Member& member)
 {
     bool leads = model_->isLeader(member.guid());
@@ -765,7 +764,6 @@ bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
     return true;
 }
 
-/// Lights the place below the figure.
 void HalvaneView::dragRole(Role& role, Vec2 to)
 {
     if (auto from = pixelToPos(dragFrom_))
@@ -780,7 +778,6 @@ void HalvaneView::dragRole(Role& role, Vec2 to)
         light_->position = posToPixel(*over);
 }
 
-/// Everything looks as before.
 void HalvaneView::stopDragging(Role& role)
 {
     light_->visible = false;

@@ -30,12 +30,11 @@ constexpr Size CARD{316, 104};
 
 }
 
-/// 328000 is "32萬". Numbers are shortened to such a unit only from ten of it on, so that at least two digits are
-/// shown.
 std::string powerOf(const Member& member)
 {
     constexpr int64_t TEN_THOUSAND = 10'000, HUNDRED_MILLION = 100'000'000;
     int64_t power = member.ability();
+    // A unit is used only from ten of it on, so that at least two digits are shown.
     if (power > 10 * HUNDRED_MILLION)
         return std::to_string(power / HUNDRED_MILLION) + text(TEXT_HUNDRED_MILLIONS);
     if (power > 10 * TEN_THOUSAND)
@@ -48,7 +47,6 @@ PlayerHeadIcon::Data headOf(const Member& member)
     return {.avatar = member.avatar(), .frame = member.frame()};
 }
 
-/// The picture of the member's figure, for a `Role`.
 int64_t figureOf(const Member& member)
 {
     if (auto row = app.configUtils->getHeroModelInfo(member.model()))
@@ -85,7 +83,6 @@ void Fighter::build()
     kit::label(*aboveHead_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
-/// Lowers the bar to this value. From full life that takes a tenth of a second, from less life a part of it.
 void Fighter::showLife(float percent)
 {
     constexpr float FROM_FULL = .1f; // seconds
@@ -124,7 +121,6 @@ void HeadItem::build()
     badge_->visible = false;
 }
 
-/// Highlights the member who is fighting.
 void HeadItem::showTurn(bool isOn)
 {
     constexpr float LARGER = 1.2f;
@@ -161,7 +157,6 @@ FighterIntroCard::FighterIntroCard(bool isOurs) : Node(CARD), isOurs_(isOurs)
     anchor = {isOurs ? 1.f : 0.f, .5f}; // the edge where both cards meet
 }
 
-/// Slides in, stays a while and leaves. `isFirst`: with a banner, for the one who strikes first.
 void FighterIntroCard::show(const Member& member, bool isFirst, float life)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;

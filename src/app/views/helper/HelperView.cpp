@@ -49,7 +49,6 @@ void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, 
     cutTo(*kit::label(on, place, words.substr(0, words.find('\n')), style::PAPER.sized(24)), width);
 }
 
-/// The votes for and against, as one bar.
 void showVotes(vz::Node& on, const HelperQuestion& question, float width)
 {
     constexpr float Y = 36, SIDE = 122;
@@ -252,7 +251,6 @@ void SubmitPanel::build()
     });
 }
 
-/// Sends the post, with the names of its pictures.
 void SubmitPanel::send()
 {
     if (words_->text().empty())
@@ -295,7 +293,6 @@ void SubmitPanel::left()
 
 // --- the screen
 
-/// The reader's figure, beside the box for posts.
 void HelperView::showReader()
 {
     constexpr int64_t SCHOLAR = 1011;
@@ -306,7 +303,6 @@ void HelperView::showReader()
     box_->size = {197, 246};
 }
 
-/// A new note drops into the box.
 void HelperView::playNoteAnimation()
 {
     constexpr float FALLS = .5f;

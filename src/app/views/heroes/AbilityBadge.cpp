@@ -25,7 +25,6 @@ void AbilityBadge::build()
     number_ = kit::label(*this, {.at = {112, size.h / 2 + 1}, .anchor = {0, .5f}, .z = 2}, "0", DIGITS);
 }
 
-/// Shows the value without an animation: for another hero, or when the screen comes back.
 void AbilityBadge::setAbility(int64_t ability)
 {
     number_->stop(ROLLING);

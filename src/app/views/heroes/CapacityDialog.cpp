@@ -49,7 +49,6 @@ kit::Row lookOf(size_t place, size_t reached)
     return place == reached ? PRESENT : place < reached ? PASSED : AHEAD;
 }
 
-/// The attributes that a step grants, one per line.
 template<class Classes, class Values>
 void showAttributeBonuses(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values& values)
 {

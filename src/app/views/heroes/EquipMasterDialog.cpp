@@ -203,7 +203,6 @@ private:
         return text(TEXT_LEVEL, {text(MASTERY_NAMES[track.id]), level});
     }
 
-    /// A piece, with what the next level wants of it. A tap opens its upgrades.
     void showPiece(const Track& track, const Piece& piece, int64_t wanted, vz::Vec2 at)
     {
         bool isEnough = piece.value >= wanted;

@@ -30,7 +30,6 @@ std::string bonusName(int64_t attrClass)
     return attributeName(attributeOfClass(attrClass));
 }
 
-/// The value as text; rates as percentages.
 std::string bonusValueText(int64_t attrClass, double value)
 {
     auto shown = getShowStr({attrClass, value});
@@ -42,7 +41,6 @@ std::string bonusText(int64_t attrClass, double value)
     return fmt::format("{} +{}", bonusName(attrClass), bonusValueText(attrClass, value));
 }
 
-/// Looked up each time: when the player gets the hero, another object takes the place of the preview.
 HeroModel& GrowthPanel::hero() const
 {
     return *app.role().getHeroModeByEntry(entry_);
@@ -80,7 +78,6 @@ void GrowthPanel::refresh()
     show();
 }
 
-/// "生命 12840 +320" in one of the card's fields, which stand in two columns.
 void GrowthPanel::showValue(int place, const std::string& name, const std::string& value, const std::string& gain)
 {
     constexpr vz::Size FIELD{230, 34};
@@ -97,7 +94,6 @@ void GrowthPanel::showValue(int place, const std::string& name, const std::strin
     number->shrinkTo(FIELD.w - 100 - more->size.w, 13);
 }
 
-/// An attribute, and how much the upgrade adds if `next` is higher.
 void GrowthPanel::showAttributeBonus(int place, int64_t attrClass, double now, double next)
 {
     if (place < PLACES)
@@ -112,7 +108,6 @@ void GrowthPanel::showTitle(const std::string& words)
         ->shrinkTo(CARD.w - 130, 14);
 }
 
-/// A line that says why the upgrade isn't possible yet. So does a tap on the grey button.
 void GrowthPanel::showLimit(const std::string& words, bool isBelowCard)
 {
     limit_ = words;
@@ -122,7 +117,6 @@ void GrowthPanel::showLimit(const std::string& words, bool isBelowCard)
         kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::NOT_ENOUGH));
 }
 
-/// Remembers the first item that the player has too little of. A tap on the grey button then shows where to get it.
 void GrowthPanel::noteLacking(int64_t item, int64_t needed)
 {
     if (!lacking_)
@@ -139,7 +133,6 @@ bool GrowthPanel::isAtMaxPlayerLevel()
     return !app.configUtils->getPlayerInfo(app.role().getRoleLevel() + 1);
 }
 
-/// Shows the costs, each with the amount that the player owns. Returns whether there is enough.
 bool GrowthPanel::showCosts(const Costs& costs, float y)
 {
     constexpr float ICON = 78, STEP = 96;
@@ -163,7 +156,6 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
     return isEnough;
 }
 
-/// Shows several ways to pay side by side, the chosen one highlighted. Returns whether the player can pay that one.
 bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways)
 {
     constexpr vz::Size WAY{162, 74};
@@ -192,8 +184,6 @@ bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways)
     return canPay;
 }
 
-/// Shows items that give experience, and a bar of the experience so far. A tap calls `feed`. With `buy`, items that
-/// have a price get a plus button.
 void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, int64_t needed,
                                std::function<void(int64_t)> feed, std::function<void(int64_t)> buy)
 {
@@ -218,8 +208,6 @@ void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, i
     }
 }
 
-/// An attribute that training raises up to a limit: "生命 +320 / 4000" as a bar on the card. `change` stands behind it:
-/// what a training has changed that the player can still refuse.
 void GrowthPanel::showTrainedAttribute(float y, const std::string& name, int64_t now, int64_t most,
                                        const std::string& change)
 {
@@ -230,20 +218,17 @@ void GrowthPanel::showTrainedAttribute(float y, const std::string& name, int64_t
                style::LABEL.sized(16));
 }
 
-/// Whether the player has this hero. If not, says so.
 bool GrowthPanel::checkHeroOwned() const
 {
     constexpr bool TELLS = true;
     return app.role().heroOwnedFlagJudge(entry_, TELLS);
 }
 
-/// For upgrades whose result covers the screen: it ignores touches until the reply to such an upgrade has come.
 void GrowthPanel::lockTouchesUntilResult()
 {
     app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
 }
 
-/// Says why the upgrade isn't possible. Returns false when no reason is known.
 bool GrowthPanel::explainRefusal() const
 {
     if (!limit_.empty())
@@ -253,7 +238,6 @@ bool GrowthPanel::explainRefusal() const
     return !limit_.empty() || lacking_;
 }
 
-/// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
 vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, std::function<void()> act, float x,
                                     kit::ButtonKind kind, float width)
 {

@@ -47,7 +47,7 @@ protected:
                 showAttributeBonus(place++, row.attr_class(i), now && i < now->attr_base_size() ? now->attr_base(i) : 0,
                                    next && i < next->attr_base_size() ? next->attr_base(i) : 0);
     }
-    /// If `next` is higher, also how much the upgrade adds.
+    /// Shows an attribute and, if `next` is higher, how much the upgrade adds.
     void showAttributeBonus(int place, int64_t attrClass, double now, double next = 0);
     void showTitle(const std::string& words);
     /// A line that says why the upgrade isn't possible yet, at the bottom of the card or below it.
@@ -68,8 +68,8 @@ protected:
     /// `buy`, items that have a price get a plus button.
     void showExpItems(const std::vector<int64_t>& items, int64_t now, int64_t needed, std::function<void(int64_t)> feed,
                       std::function<void(int64_t)> buy = {});
-    /// An attribute that training raises up to a limit: "生命 +320 / 4000" as a bar on the card. `change` stands behind
-    /// it.
+    /// An attribute that training raises up to a limit, as a bar: "生命 +320 / 4000". Behind it `change`, which the
+    /// player can still refuse.
     void showTrainedAttribute(float y, const std::string& name, int64_t now, int64_t most,
                               const std::string& change = "");
     /// Whether the upgrade is possible. If not, showAction's button is grey; a tap then says why, or shows where to get

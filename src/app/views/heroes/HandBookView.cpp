@@ -59,7 +59,6 @@ std::any HandBookView::arguments() const
     return HAND_BOOK_VIEW.with(now);
 }
 
-/// Goes on by that many heroes, or back.
 void HandBookView::setPage(int step)
 {
     index_ += static_cast<size_t>(step);

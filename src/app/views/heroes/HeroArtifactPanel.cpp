@@ -87,7 +87,6 @@ int64_t gemIn(const Artifact& artifact, int socket)
 
 }
 
-/// The attributes that such an artifact grants at that level, in one line.
 std::string attributeBonusesOf(const table::ArtifactInfo& info, int64_t level)
 {
     std::vector<double> values;
@@ -137,7 +136,6 @@ static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
         vz::forever(vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
 }
 
-/// The slot is empty: leads to the spare artifacts, or to where one can be won.
 void HeroArtifactPanel::showEmpty()
 {
     bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
@@ -193,7 +191,6 @@ void HeroArtifactPanel::showLevelBonuses(const Artifact& artifact, int64_t next)
                                base + growth * static_cast<double>(next));
 }
 
-/// Offers the spare artifacts that can be worn together with the hero's other one.
 void HeroArtifactPanel::chooseArtifact()
 {
     auto list = [this, slot = slot_, entry = hero().entry(), model = &model] {
@@ -282,7 +279,6 @@ void HeroArtifactPanel::showStrengthenButtons(const Artifact& artifact, int64_t 
         [this, id = record.id(), reached, gold] { strengthen(id, reached.level, reached.rest, gold); }, SIZE.w * .74f);
 }
 
-/// Opens a window in which the player chooses the artifacts that will be used up.
 void HeroArtifactPanel::chooseMaterials()
 {
     vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
@@ -291,7 +287,6 @@ void HeroArtifactPanel::chooseMaterials()
     })->open();
 }
 
-/// Shows five places with the artifacts that will be used up. A tap lets the player choose others.
 void HeroArtifactPanel::showChosenMaterials()
 {
     constexpr float STEP = 82;
@@ -310,10 +305,9 @@ void HeroArtifactPanel::showChosenMaterials()
     }
 }
 
-/// Raises an artifact to this level; `rest` is the experience that is left over. The button is grey when materials or
-/// gold are missing, but a tap still comes here, to say so.
 void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
 {
+    // The button is grey when materials or gold are missing, but a tap still comes here, to say so.
     if (chosenMaterials_.empty())
         return toast(text(app.roleModel->getAllArtifactsBySort().empty() ? WORD_NO_MATERIALS : TEXT_CHOOSE_MATERIAL));
     if (gold > app.roleModel->getGold())
@@ -328,7 +322,6 @@ void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int6
     isLoss ? confirmMaterialLoss(TEXT_LOSS, request) : request();
 }
 
-/// Asks for confirmation before valuable artifacts are used up.
 void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()> goOn)
 {
     if (ArtifactAlertDialog::isSilencedToday())
@@ -437,7 +430,6 @@ void HeroArtifactPanel::showRefineButton(int64_t id, const RoleModel::Artifacts&
         kit::dot(*button);
 }
 
-/// Opens a window with all steps of an artifact's refinement.
 void openRefinementList(int64_t entry)
 {
     vz::make<ChoiceDialog>(
@@ -459,7 +451,6 @@ void openRefinementList(int64_t entry)
         ->open();
 }
 
-/// Opens a window with the artifacts that no hero wears.
 void openArtifactList()
 {
     auto list = [] {
@@ -473,7 +464,6 @@ void openArtifactList()
 
 // --- gems
 
-/// The sockets with their gems. Some kinds of artifacts have fewer.
 void HeroArtifactPanel::showGems(const Artifact& artifact)
 {
     showArtifact(artifact, text(TEXT_GEM));

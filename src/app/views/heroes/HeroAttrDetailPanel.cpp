@@ -63,7 +63,6 @@ void HeroAttrDetailPanel::updatePanelData(const HeroModel& hero)
     showGear(hero);
 }
 
-/// Plays the hero's animation of joy.
 void HeroAttrDetailPanel::cheer()
 {
     if (figure_)
@@ -73,7 +72,6 @@ void HeroAttrDetailPanel::cheer()
         });
 }
 
-/// The hero's name with the grade behind it, the sign of the vocation, and the stars.
 void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
 {
     facts_->removeChildren();
@@ -109,7 +107,6 @@ void HeroAttrDetailPanel::addGearIcon(Gear gear, int position, const vz::Ptr<Gea
     slots_.push_back({gear, position, icon.get(), dot});
 }
 
-/// Shows the hero's weapon, hat, armour and boots, and the two artifacts below them.
 void HeroAttrDetailPanel::showGear(const HeroModel& hero)
 {
     gear_->removeChildren();
@@ -150,7 +147,6 @@ void HeroAttrDetailPanel::setSelected(Gear gear, int position)
         slot.icon->setSelected(slot.gear == gear && slot.position == position);
 }
 
-/// Adds a button to the row at the bottom. The row has room for three.
 vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::function<void()> click)
 {
     constexpr float WIDTH = 112, GAP = 6;

@@ -18,7 +18,6 @@ public:
     void build() override;
 
     void updatePanelData(const HeroModel& hero);
-    /// Plays the hero's animation of joy.
     void cheer();
 
     enum Gear { None, Equip, Artifact };
@@ -28,7 +27,7 @@ public:
     std::function<void(int step)> onOtherHero;
     std::function<void(Gear gear, int position)> onGear;
 
-    /// Adds one of the small buttons at the bottom.
+    /// Adds one of at most three buttons at the bottom.
     vz::Button* addFunction(const std::string& title, std::function<void()> click);
     void shakeFirstButton();
 

@@ -73,7 +73,6 @@ void HeroDiscussPanel::addVote(Node& cell, float x, const Comment& comment, bool
     vote->onClick = [this, id = comment.id(), isUp] { model_->sendDiscussUpOrDown(id, isUp); };
 }
 
-/// A row with a comment, its author, and the arrows for votes.
 vz::Ptr<vz::Node> HeroDiscussPanel::cellOf(const Comment& comment)
 {
     auto cell = vz::make<Node>(CELL);

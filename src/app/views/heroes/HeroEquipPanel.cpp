@@ -36,7 +36,6 @@ constexpr int FIRST_BONUS_PLACE = 4; // below the piece
 
 }
 
-/// The name of an equipment's quality. The code 31 is the first step within the third quality.
 std::string qualityText(int64_t code)
 {
     constexpr int64_t WHITE = 4083; // the other qualities follow
@@ -77,7 +76,6 @@ void HeroEquipPanel::showPiece(const msg::HeroEquipRecord& equip)
         ->shrinkTo(260, 14);
 }
 
-/// Returns false when the player needs a higher level, and shows which.
 bool HeroEquipPanel::checkPlayerLevel(int64_t level)
 {
     if (app.roleModel->getRoleLevel() >= level)
@@ -230,14 +228,13 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
         kit::dot(*button);
 }
 
-/// The server has said what undoing the last awakening gives back. Asks the player whether to undo it.
 void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund)
 {
     bool isForThisPiece = refund.hero_entry() == hero().entry() && refund.position() == position_;
     if (!isForThisPiece) // the player has gone on to another one
         return;
     auto piece = hero().getEquip(position_);
-    if (!piece || piece->awaken_level() < 1) // nothing to undo
+    if (!piece || piece->awaken_level() < 1)
         return;
     auto& equip = *piece;
     auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
@@ -260,7 +257,6 @@ void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& 
 
 // --- refining
 
-/// Shows what the next refinement grants, and the experience that it still needs.
 void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
 {
     auto now = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level());
@@ -302,8 +298,6 @@ void HeroEquipPanel::showRefiningMaterials(const msg::HeroEquipRecord& equip)
     showAction(text(WORD_REFINE), ownsAny, [this, equip, used] { refineEquip(equip, used); });
 }
 
-/// Uses as much of this material as the next level needs, or all that the player has. Without any, shows where to get
-/// the material.
 void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t material)
 {
     auto item = app.configUtils->getItemInfoByEntry(material);

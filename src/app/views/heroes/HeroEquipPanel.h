@@ -32,7 +32,7 @@ private:
     void confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund);
     void showRefining(const msg::HeroEquipRecord& equip);
     void showRefiningMaterials(const msg::HeroEquipRecord& equip);
-    /// Uses as much of this material as the next level needs.
+    /// Uses as much of this material as the next level needs; without any, shows where to get it.
     void refineEquip(const msg::HeroEquipRecord& equip, int64_t material);
     /// Returns false when the player needs a higher level, and shows which.
     bool checkPlayerLevel(int64_t level);

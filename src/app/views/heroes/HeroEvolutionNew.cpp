@@ -23,7 +23,6 @@ constexpr int64_t NO_LEVEL = 0;
 
 }
 
-/// Shows the next grade: what it adds to the hero, and its costs.
 void HeroEvolutionNew::show()
 {
     int64_t key = hero().qualityInfo().sub_entry();
@@ -72,7 +71,6 @@ void HeroEvolutionNew::showAttributes(const table::HeroUpgrade& now, const table
     }
 }
 
-/// Shows the next grade that brings or improves a spell.
 void HeroEvolutionNew::showNextSpell()
 {
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(hero().qualityInfo().sub_entry())) {

@@ -93,7 +93,6 @@ static AttributeTexts attributesOf(const HeroModel& hero)
     return list;
 }
 
-/// The hero's attributes in two columns, each with its name on the left and its value on the right.
 void HeroFacts::addAttributes()
 {
     auto values = attributesOf(hero_);
@@ -114,7 +113,6 @@ void HeroFacts::addAttributes()
     addRow(table, 4);
 }
 
-/// The hero's three spells, and that of the weapon.
 void HeroFacts::addSpells()
 {
     auto row = app.configUtils->getHeroSpellInfo(hero_.qualityInfo().sub_entry());

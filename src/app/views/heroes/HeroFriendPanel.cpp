@@ -118,8 +118,6 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     return cell;
 }
 
-/// Shows the partners of a bond. Each needs a certain grade, and adds an attribute. Returns the first condition that
-/// isn't met, as text.
 std::string HeroFriendPanel::showPartners(Node& cell, const table::FetterUpgradeInfo& step)
 {
     std::string missing;

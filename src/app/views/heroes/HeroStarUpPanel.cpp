@@ -48,7 +48,6 @@ void HeroStarUpPanel::show()
     missing.empty() ? showStarUpButton(*step, canPay) : showPlaceAll(missing);
 }
 
-/// A button that takes the step. If the player's level is too low, a line above the costs says so.
 void HeroStarUpPanel::showStarUpButton(const table::HeroStarInfo& step, bool canPay)
 {
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step.require_level();
@@ -72,7 +71,6 @@ void HeroStarUpPanel::showAllBonuses(const table::HeroStarInfo& step)
             showAttributeBonus(BELOW_THE_STARS + i, step.attr_class(i), step.attr_value(i));
 }
 
-/// A button that places all missing items that the player has.
 void HeroStarUpPanel::showPlaceAll(const std::vector<int64_t>& missing)
 {
     bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });
@@ -97,8 +95,6 @@ std::map<int64_t, double> HeroStarUpPanel::presentBonuses(const table::HeroStarI
     return present;
 }
 
-/// Shows how much more the next step grants than the hero has now. The step uses up the placed items, and their bonuses
-/// with them.
 void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
 {
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
@@ -121,7 +117,6 @@ void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
     }
 }
 
-/// The items that the hero still needs for the next step.
 std::vector<int64_t> HeroStarUpPanel::missingItems(const table::HeroStarInfo& step) const
 {
     std::vector<int64_t> missing;
@@ -163,7 +158,6 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
     }
 }
 
-/// Plays the animation of the new star, then calls `done`.
 void HeroStarUpPanel::playEffects(std::function<void()> done)
 {
     vz::Place place{.at = {SIZE.w / 2, SIZE.h - 72}, .z = 20, .scale = .2f};

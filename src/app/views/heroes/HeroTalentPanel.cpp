@@ -107,7 +107,6 @@ void HeroTalentPanel::show()
     showTrainingCosts();
 }
 
-/// The ways to pay for a training.
 Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
 {
     return app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id());
@@ -172,7 +171,6 @@ GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) 
     return costs;
 }
 
-/// The ways to pay for a training, a button that trains once, and one that starts or stops automatic training.
 void HeroTalentPanel::showTrainingCosts()
 {
     std::vector<Costs> costs;
@@ -219,8 +217,6 @@ void HeroTalentPanel::train(int64_t times)
     model.talentUp(hero().entry(), way.index(), times);
 }
 
-/// Trains again after each confirmed result. This ends when the hero is fully trained, when the player stops it, or
-/// when `train` finds that something is missing.
 void HeroTalentPanel::continueAutoTraining()
 {
     if (!isAuto_)
@@ -238,7 +234,6 @@ void HeroTalentPanel::stopAuto()
         refreshSoon(); // with the button that starts it again
 }
 
-/// Opens a window with all levels of the talent skill. Those that the hero hasn't reached are grey.
 void HeroTalentPanel::openSkillList()
 {
     auto list = [entry = hero().entry()] {

@@ -25,7 +25,8 @@ private:
     void train(int64_t times);
     void onTrained(const msg::TalentUpgradeRes& reply);
     void confirmAfterReconnection();
-    /// Automatic training: continues after each confirmed result until something is missing.
+    /// Trains again after each confirmed result, until the player stops it, the hero is fully trained, or something is
+    /// missing.
     void continueAutoTraining();
     void stopAuto();
     void toggleAuto();

@@ -95,7 +95,6 @@ static int64_t experienceOfLevel(int64_t level)
     return row ? std::max<int64_t>(1, row->exp()) : 1;
 }
 
-/// Each kind of potion, with the hero's progress to the next level. A tap uses one potion.
 void HeroUpgradePanel::showPotions()
 {
     auto kinds = kindsOfPotions();
@@ -119,7 +118,6 @@ void HeroUpgradePanel::showLevelUpButton(const std::vector<int64_t>& kinds)
         kit::dot(*levelUp_);
 }
 
-/// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale.
 void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
 {
     if (!checkHeroOwned())

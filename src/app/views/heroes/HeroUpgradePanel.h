@@ -16,7 +16,7 @@ private:
     void showSkill();
     void showPotions();
     void showLevelUpButton(const std::vector<int64_t>& kindsOfPotions);
-    /// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale.
+    /// Uses as many potions as the next level takes, but no more than `most`. Without any, offers some for sale.
     void usePotions(int64_t potion, int64_t most);
     void buy(int64_t potion);
 

@@ -86,7 +86,6 @@ vz::Node* showProgress(vz::Node& tab)
 
 // --- opening
 
-/// Builds the screen: the hero's figure on the left, and the tabs with their panel on the right.
 void HeroView::build()
 {
     app.roleModel->setHeroView(true); // until the screen closes, no message tells of the whole team's power
@@ -113,7 +112,6 @@ void HeroView::build()
     open();
 }
 
-/// The hero's figure with equipment and artifacts, and buttons for masteries, card and comments below it.
 void HeroView::showDetail(Node& window)
 {
     constexpr bool IS_OWN = true;
@@ -179,7 +177,6 @@ void HeroView::showHeader()
     badge_ = add<AbilityBadge>({.at = {left + 20, DESIGN_SIZE.h - 33}, .anchor = {0, .5f}, .z = 3});
 }
 
-/// The tabs "hero" and "equipment" above the card, and the column of tabs on the right.
 void HeroView::showTabs()
 {
     for (int64_t title : {WORD_HEROES, int64_t{TEXT_EQUIPMENT}}) {
@@ -373,7 +370,6 @@ HeroModel* HeroView::hero() const
     return index_ < heroes_.size() ? app.roleModel->getHeroModeByEntry(heroes_[index_]) : nullptr;
 }
 
-/// Shows the next hero, or the one before.
 void HeroView::turn(int by)
 {
     if (heroes_.size() < 2)
@@ -394,7 +390,6 @@ void HeroView::refresh()
         detail_->updatePanelData(*model);
 }
 
-/// Updates the tabs' red dots and progress.
 void HeroView::refreshDots()
 {
     auto model = hero();
@@ -431,8 +426,6 @@ std::vector<HeroView::Page> HeroView::functionPages()
     };
 }
 
-/// Describes a tab for the chosen slot of equipment or artifacts. `Panel` is the class of its panel; `tab` says which
-/// way of improving the piece the panel offers.
 template<class Panel>
 HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
                                   HeroModel::Progress (HeroModel::*progress)() const)

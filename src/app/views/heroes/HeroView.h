@@ -44,7 +44,8 @@ private:
     enum TopTab { Hero, Equipment };
     using Gear = HeroAttrDetailPanel::Gear;
 
-    /// A tab with a panel for the chosen piece of equipment or artifact.
+    /// A tab with a panel for the chosen piece of equipment or artifact. `tab`: the way of improving it that the panel
+    /// offers.
     template<class Panel>
     Page gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
                   HeroModel::Progress (HeroModel::*progress)() const = nullptr);

@@ -69,7 +69,6 @@ int64_t strongestOfLineUp()
 
 }
 
-/// Builds the screen: cards in the middle, a tab for each vocation on the right, sums at the bottom.
 void NewHeroListView::build()
 {
     showBg("ui/bg_roster");
@@ -93,7 +92,6 @@ void NewHeroListView::build()
     after(MOVING, [this] { setLineUpGuidePoint(); });
 }
 
-/// A tab for all heroes, and one for each vocation. Choosing one fills the list.
 void NewHeroListView::showTabs()
 {
     tabs_ = add<vz::TabGroup<int64_t>>(
@@ -128,7 +126,6 @@ double NewHeroListView::onLoseFocus()
     return BaseView::onLoseFocus();
 }
 
-/// Slides tabs and cards out, then closes the screen.
 void NewHeroListView::leave()
 {
     vz::runInstead(*tabs_, vz::moveBy({TABS_WIDTH, 0}, MOVING));
@@ -137,7 +134,6 @@ void NewHeroListView::leave()
 
 // --- the cards
 
-/// Shows all cards anew, with the heroes as they are now.
 void NewHeroListView::rebuild()
 {
     hasChanged_ = false;
@@ -213,7 +209,6 @@ static float addFact(vz::Node& footer, float x, int64_t name, const std::string&
     return number->position.x + number->size.w;
 }
 
-/// The bar at the bottom: how many heroes the player has and can call, and the total power.
 void NewHeroListView::showSum()
 {
     auto all = model_.getAllHerosData();

@@ -17,7 +17,6 @@ constexpr Size WINDOW{980, 562}, FACTS{528, 504};
 
 }
 
-/// Builds the screen for the heroes of another player, with arrows to turn from one to the next.
 void PlayerPanel::build()
 {
     showBg("ui/bg_roster");

@@ -16,7 +16,6 @@ static size_t openCardCount()
     }));
 }
 
-/// Shows the card, above everything.
 FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
 {
     if (function.notice_level() == 0) // opens without an announcement

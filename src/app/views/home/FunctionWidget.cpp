@@ -128,7 +128,6 @@ FunctionWidget::FunctionWidget(const table::Function& function, int64_t place)
     : Button({.picture = "", .size = sizeOf(place)}), function_(function), place_(place)
 {}
 
-/// The icon in the corner: a round one that glows, with its name on a yellow button.
 void FunctionWidget::showLargeIcon(const std::string& picture)
 {
     auto& on = *face();
@@ -145,7 +144,6 @@ void FunctionWidget::showLargeIcon(const std::string& picture)
                 .outlineColor = vz::Color(0x7a2a0c)});
 }
 
-/// An icon with its name below. The picture takes the height that the name leaves.
 void FunctionWidget::showIcon(const std::string& picture)
 {
     auto& on = *face();
@@ -175,7 +173,6 @@ void FunctionWidget::build()
     listenForDot();
 }
 
-/// Listens to whatever can change the dot of this function.
 void FunctionWidget::listenForDot()
 {
     auto refreshAt = [this](auto& event) { listen(app.events, event, &FunctionWidget::refreshDot); };

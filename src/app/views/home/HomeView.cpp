@@ -104,7 +104,6 @@ void HomeView::build()
         bars_[place] = hiddenInStories_->add<Node>({.anchor = {0, 0}}, size);
     for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT}) // these stay, like the footer below them
         bars_[place] = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    // Buttons are hidden while the chat is open.
     listen(app.events, CHAT_PANEL_SHOWN, [this, footer](bool isShown) {
         for (Node* node : {hiddenInStories_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], footer})
             node->run(isShown ? vz::fadeOut(.2f) : vz::fadeIn(.2f));
@@ -129,22 +128,20 @@ void HomeView::addHint()
 
 void HomeView::listenToEvents()
 {
-    // the player's name and power
     listen(app.events, LINE_CHANGE, [this](const LineChange& change) {
         bool isMainLineup = change.lineType == FIGHT_TYPE_LEVEL;
         hasLineupChanged_ |= isMainLineup;
     });
     listen(app.events, PLAYER_INFO_CHANGED, &HomeView::updatePanel);
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &HomeView::updatePanel);
-    // the figures in the town, whose names show the heroes' grades
+    // The figures' names show their grades.
     listen(app.events, HEROES_CHANGED, [this] { town_->updateNames(); });
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, [this] { town_->updateNames(); }); // comes after upgrades, too
     listen(app.events, HERO_TRANSFORM_SUCCESS, [this] { town_->heroTransform(); });
-    // the icons, the tutorial and announcements
     listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::showNewFunction);
     listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
     listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
-    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::showNextNotice);
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::showNextNotice); // the celebration of a new level
     for (auto& event :
          {LEVEL_UP_EVENTS, REFRESH_HOME_LEFT_BTNS, RESOURCE_REGAIN_FINISH, LIMITED_TIMED_GOD_BACK_CALL_EVENT})
         listen(app.events, event, &HomeView::refreshBars);
@@ -378,7 +375,7 @@ void HomeView::refreshBars()
 {
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
-    for (int64_t place : LASTING_PLACES)
+    for (int64_t place : LASTING_PLACES) // here icons stay, and those with an announcement come by `flyIn`
         updateUnannounced(place);
     for (int64_t place : LASTING_PLACES) // after all have been added, since the columns share their rows
         placeIcons(place);
@@ -418,7 +415,6 @@ void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
     parent ? flyIn(*parent, done) : done();
 }
 
-/// Moves all icons of a place to where they belong.
 void HomeView::slideToPlaces(int64_t place, float seconds)
 {
     int index = 0;
@@ -426,7 +422,6 @@ void HomeView::slideToPlaces(int64_t place, float seconds)
         icon->run(vz::moveTo(slotOf(place, index++), seconds, vz::Ease::SineIn));
 }
 
-/// The icon flies from the middle of the screen to its place, where the others make room.
 void HomeView::flyIn(const table::Function& function, std::function<void()> done)
 {
     constexpr float FLIGHT = .3f, REST = .6f;
@@ -591,7 +586,6 @@ void HomeView::showHint()
     hintTimer_ = after(IDLE, [this] { hint_->visible = icon(FUNCTION_LEVEL) && hasEnergyForStage(); });
 }
 
-/// Whether the player has the energy for the next stage.
 bool HomeView::hasEnergyForStage()
 {
     auto& model = *app.levelModel;
@@ -632,7 +626,6 @@ static bool canCall(Callable who)
     });
 }
 
-/// Whether the player can do now what this step of the tutorial asks for.
 bool HomeView::isGuideStepPossible(int64_t step) const
 {
     bool isInMainGuide = app.guideModel->isOnGuiding(); // until it is over, optional lessons wait

@@ -70,7 +70,6 @@ Town::Hour Town::getBgType()
     return hour < 5 || hour >= 19 ? Night : hour < 7 ? Dawn : hour < 17 ? Day : Dusk;
 }
 
-/// Gives the town the picture, the music and the decorations of this time of day.
 void Town::showDecorates(Hour hour)
 {
     constexpr const char* PICTURES[] = {"home_dawn", "home_day", "home_dark", "home_night"};
@@ -89,7 +88,6 @@ void Town::showDecorates(Hour hour)
     showSky(hour);
 }
 
-/// Stars and a meteor at night, birds in the morning and by day.
 void Town::showSky(Hour hour)
 {
     stop(SKY);
@@ -142,7 +140,6 @@ void Town::showBirds()
 
 // --- the heroes
 
-/// After a change of the line-up: former heroes walk off, and new ones come in.
 void Town::createHeroList()
 {
     line_ = app.role().getLineInfo();
@@ -262,23 +259,20 @@ void Town::setRoleName(Role& role, std::optional<bool> dot)
         role.showRedPot(*dot);
 }
 
-/// Leaves the dots as they are, since finding out what can be upgraded takes a while.
 void Town::updateNames()
 {
     for (auto& [place, role] : roles_)
         setRoleName(*role);
 }
 
-/// Two heroes have swapped their growth: their names and dots change. `canAttrUpdate` only tells what the last check of
-/// a hero has found. `updateHeroRedPot` checks them again when the player comes back to the town.
 void Town::heroTransform()
 {
+    // `canAttrUpdate` tells what the last check found; `updateHeroRedPot` checks again when the player comes back.
     for (auto& [place, role] : roles_)
         if (auto hero = app.role().getHeroByHeroEntry(role->hero_entry))
             setRoleName(*role, hero->canAttrUpdate());
 }
 
-/// Checks one hero per frame: finding out what can be upgraded takes a while.
 void Town::updateHeroRedPot()
 {
     dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {

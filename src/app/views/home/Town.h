@@ -18,7 +18,7 @@ public:
     /// in front.
     void createHeroList();
     Role* getRoleByHeroEntry(int64_t hero) const;
-    /// Shows the heroes' present names, with their grades.
+    /// Shows the heroes' present names and grades, but leaves the red dots as they are.
     void updateNames();
     /// Updates the red dots one by one, since finding out what can be upgraded takes a while.
     void updateHeroRedPot();

@@ -32,7 +32,6 @@ const Door community{FUNCTION_COMMUNITY, [] { app.vantorplaysdk->show(); }};
 
 }
 
-/// Opens a function, or says why it is locked. Before that, closes the panel of icons and the operators' notice.
 void HomeView::openFunction(int64_t function)
 {
     // A second tap on the icon of the open panel is left to `showFunctionPanel`, which closes the panel.

@@ -20,7 +20,6 @@ enum Text : int64_t { TEXT_BEST = 990171, TEXT_OWN = 990172 };
 
 static constexpr float MARGIN = 16; // above and below a head, together
 
-/// The head of a fighter, with the name beside it.
 static void showFighter(vz::Node& row, const msg::RealtimeFighter& who, float x, bool isNameOnRight, float nameWidth)
 {
     float middle = row.size.h / 2, head = row.size.h - MARGIN, toName = head / 2 + 10;
@@ -41,8 +40,6 @@ static vz::Node* addResult(vz::Node& row, bool isWin)
     return result;
 }
 
-/// A row for one fight. Between both fighters the result stands in the middle; with only the opponent it is smaller, on
-/// the right.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
     enum { PLAYER, OPPONENT };

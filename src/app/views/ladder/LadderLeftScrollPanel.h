@@ -5,7 +5,6 @@
 namespace ladder {
 
 enum class Shown { BothFighters, Opponent };
-/// A row for one fight.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, vz::Size size, Shown shown);
 
 /// The latest ladder fights: those of the best players, and the player's own.

@@ -167,7 +167,6 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
     showBattles();
 }
 
-/// The player's figure on the stairs, the grade in the gate above, the progress below.
 void LadderPVPView::showStanding()
 {
     constexpr float FEET = 202, SHIELD = 390, GATE = 446; // the shield's lower edge; the middle of the gate
@@ -198,7 +197,6 @@ void LadderPVPView::showStanding()
     showProgress(stairs, grade);
 }
 
-/// How close the next grade is, and the player's rank.
 void LadderPVPView::showProgress(vz::Node& on, const table::RealtimeInfo* grade)
 {
     float middle = size.w / 2;
@@ -238,7 +236,6 @@ void LadderPVPView::showBoxes()
     }
 }
 
-/// A row with a box, and beside it either a button that claims the prizes, or a tick, or the wins so far.
 void LadderPVPView::addBox(float y, const table::RealtimeWinAward& box)
 {
     int64_t wins = record_.daily_win_times(), needed = box.idx();
@@ -262,7 +259,6 @@ void LadderPVPView::addBox(float y, const table::RealtimeWinAward& box)
     }
 }
 
-/// The box itself; a tap shows what is in it.
 void LadderPVPView::addBoxPreview(vz::Node& row, const table::RealtimeWinAward& box)
 {
     constexpr float BOX = 68;
@@ -273,7 +269,6 @@ void LadderPVPView::addBoxPreview(vz::Node& row, const table::RealtimeWinAward& 
     preview->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(WORD_BOX), drop)->open(this); };
 }
 
-/// The latest fights; the panel is as high as needed.
 void LadderPVPView::showBattles()
 {
     constexpr int MAXIMUM = 3;

@@ -134,7 +134,6 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
     return cell;
 }
 
-/// A row for each band of ranks, with its prizes.
 void LadderRankingDialog::showPrizes()
 {
     constexpr float MIDDLE = ROW.h / 2, ITEM = 56;

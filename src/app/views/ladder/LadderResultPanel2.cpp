@@ -37,7 +37,6 @@ void LadderResultPanel2::build()
     after(SEEN, [this] { app.scene->pushView(BATTLE_VIEW, liveFight(notice_)); });
 }
 
-/// A player's figure in front of the gate, with name and team below.
 void LadderResultPanel2::addSide(const msg::FightTeamArg& team, versus::Side side, float x)
 {
     constexpr float ICON = 72, STEP = 78, HEAD = 80;

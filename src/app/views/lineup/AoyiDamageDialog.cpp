@@ -30,7 +30,6 @@ AoyiDamageDialog::AoyiDamageDialog(std::vector<int64_t> heroes)
       heroes_(std::move(heroes))
 {}
 
-/// The shares in thousandths, the largest first. They add up to a thousand.
 std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
 {
     constexpr int64_t WHOLE = 1000;
@@ -70,7 +69,6 @@ static void addWords(vz::Node& on, vz::Vec2 at, const std::string& words, const 
     kit::label(on, {.at = at, .anchor = {0, .5f}}, words, look);
 }
 
-/// The heroes in two columns, each with a share in thousandths.
 static void showShares(vz::Node& on, float y, const std::vector<std::pair<double, HeroModel*>>& parts,
                        const std::vector<int64_t>& thousandths)
 {
@@ -101,7 +99,6 @@ static float showFormula(vz::Node& on, float y, const Setting::Numbers& weights)
     return y - 42;
 }
 
-/// Shows the damage of the team's ultimate, how it is computed, and the share of each hero.
 void AoyiDamageDialog::build()
 {
     BaseConfirmDialog::build();

@@ -57,8 +57,6 @@ void BestLineView::build()
     after(OPENED, [this] { requestLineups(); });
 }
 
-/// The window, which grows as it opens, with places for the spell's description, the line-ups, and the heroes most
-/// used.
 void BestLineView::showFrame()
 {
     frame_ = kit::panel(*this, {.at = center(), .scale = .3f}, FRAME);
@@ -90,7 +88,6 @@ vz::Button* BestLineView::addArrow(float x, int by)
     return button;
 }
 
-/// A button that asks for other line-ups, the arrows, and the cross that closes the window.
 void BestLineView::showButtons()
 {
     kit::button(
@@ -133,7 +130,6 @@ void BestLineView::showArrows()
     next_->visible = next < spells.size() && app.role().getRoleLevel() >= spells[next].level;
 }
 
-/// Turns to the spell before or after, and asks for its line-ups.
 void BestLineView::turn(int by)
 {
     constexpr int64_t PAUSE = 600;
@@ -230,7 +226,6 @@ void BestLineView::fill(Card& card, const Line& line)
     }
 }
 
-/// The heroes that other players use most with this spell.
 void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
 {
     constexpr float ICON = 76;

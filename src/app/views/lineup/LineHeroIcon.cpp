@@ -38,11 +38,9 @@ void LineHeroIcon::setMark(const char* ribbon)
     mark_ = mark;
 }
 
-/// Adds the bar at the bottom of the screen, behind a row of such cards. It is a little higher than they are, so that
-/// its golden edge shows above them.
 void addCardBar(vz::Node& on)
 {
-    constexpr float HEIGHT = 216;
+    constexpr float HEIGHT = 216; // a little more than the cards', so that its golden edge shows above them
     constexpr vz::Insets EDGES{60, 60, 26, 4}; // only the part below the golden edge is stretched
     on.add<vz::NinePatch>({.at = {on.size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", vz::Size{on.size.w, HEIGHT},
                           EDGES);

@@ -134,7 +134,6 @@ void LineView::addListeners()
 
 // --- parts of the screen
 
-/// The header with the way back, and the line-up's power on a ribbon.
 void LineView::createHeader()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
@@ -162,7 +161,6 @@ void LineView::addAuraRow(int job)
     jobs_.push_back({picture, name, description, bonus});
 }
 
-/// The panel on the left: the auras of the vocations, and the team's spell.
 void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
@@ -199,7 +197,6 @@ void LineView::createHeroListPanel()
         addBottomButton(size.w - 56, "ui/func_spell", text(WORD_TEAM_SPELLS), [this] { onTeamSkillClick(); });
 }
 
-/// A button with a picture and a title, above the cards.
 vz::Button* LineView::addBottomButton(float x, const char* picture, const std::string& title,
                                       std::function<void()> click)
 {
@@ -246,7 +243,6 @@ void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
                              })));
 }
 
-/// Slides everything in or out. Returns how long that takes.
 double LineView::showUIMove(bool in, std::function<void()> done)
 {
     auto slide = [](vz::Node& node, Vec2 to) { runInstead(node, vz::moveTo(to, MOVE)); };
@@ -359,7 +355,6 @@ void LineView::rollPower(int64_t to, float seconds)
     shownPower_ = to;
 }
 
-/// Updates power and auras: at once, or with an animation.
 void LineView::updatePowerAndAuras(bool immediately)
 {
     constexpr float ROLL = 2;
@@ -429,7 +424,6 @@ void LineView::showAura(int job, const std::string& description, const std::stri
     light->run(seq(vz::fadeOut(.8f), vz::removeSelf()));
 }
 
-/// Shows the chosen team spell.
 void LineView::updateTeamSpellShow()
 {
     auto entry = model_->getCurSpell();
@@ -457,7 +451,6 @@ void LineView::updateLineupRight()
 
 // --- buttons
 
-/// Returns false when nobody is in the line-up, and tells the player so.
 bool LineView::checkCanClose()
 {
     if (model_->getLineupNum() > 0)
@@ -474,7 +467,6 @@ void LineView::onClose()
         pop();
 }
 
-/// Called whenever the player leaves the screen, also for one above it.
 void LineView::saveChanges()
 {
     if (model_->getLineupNum() <= 0)

@@ -41,7 +41,6 @@ protected:
     void setDragTipShow(bool shows) { dragTip_->visible = shows; }
     void initHeroIconList();
     void updateTeamSpellShow();
-    /// Updates power and auras: at once, or with an animation.
     void updatePowerAndAuras(bool immediately = false);
     void onTeamAbilityChange(int64_t ability);
     void updateLineupRight();
@@ -58,7 +57,7 @@ protected:
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
     virtual bool canUpHero(const LineHero& hero, bool tells, int64_t leaving = 0);
-    /// Adds a hero. Returns the place; 0 when there is none.
+    /// Adds a hero; whoever stood on the place leaves. Returns the place; 0 when there is none.
     int addToLineup(const LineHero& hero, const Way& way);
     int addToLineup(const LineHero& hero) { return addToLineup(hero, {}); }
     /// Removes a hero. Returns the former place; 0 when there was none.
@@ -109,6 +108,7 @@ private:
     void refreshPower();
 
     // geometry
+    /// 1 to 3 are the front row on the right, 4 to 6 the back row, each from the top down.
     vz::Vec2 slotPoint(int place) const;
     int slotAt(vz::Vec2 point) const; // 0: none
     bool isInBottom(vz::Vec2 screenPoint) const;

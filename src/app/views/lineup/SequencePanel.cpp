@@ -26,7 +26,6 @@ SequencePanel::SequencePanel(std::shared_ptr<LineModel> model, MakeIcon makeIcon
     touchable = true;
 }
 
-/// A box for each hero of the line-up, in the order in which they cast their ultimates.
 void SequencePanel::build()
 {
     mask_ = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28, 128));

@@ -71,7 +71,6 @@ float cardWidth(float screen)
     return std::clamp(screen - CARD_X - GAP - DETAILS - LIST_X, MINIMUM, MAXIMUM);
 }
 
-/// An arrow that moves to and fro.
 void addNextArrow(vz::Node& on, Vec2 at)
 {
     auto arrow = on.add<vz::Sprite>({.at = at, .scale = .4f}, "ui/arrow");
@@ -195,7 +194,6 @@ void TeamSpellView::choose(const TeamSpell& spell)
     refresh();
 }
 
-/// Rebuilds the card and the details of the chosen spell.
 void TeamSpellView::refresh()
 {
     for (auto part : {card_, details_})
@@ -205,7 +203,6 @@ void TeamSpellView::refresh()
     showDetails();
 }
 
-/// The spell's picture, and below it what it grants now.
 void TeamSpellView::showCard()
 {
     constexpr float SCENE = 388;
@@ -233,7 +230,6 @@ void TeamSpellView::showCard()
     showPresentEffect();
 }
 
-/// Level and effect of the chosen spell, with the button that uses it.
 void TeamSpellView::showPresentEffect()
 {
     constexpr float TEXTS = 126, LEFT = 22;
@@ -295,7 +291,6 @@ void TeamSpellView::showDetails()
     showCosts();
 }
 
-/// A row with a name, the present value and the next one.
 vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::string& now, const std::string& next)
 {
     constexpr float EDGE = 18, ROW = 44;
@@ -313,7 +308,6 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
     return line;
 }
 
-/// Opens a window with what all learned spells grant together.
 void TeamSpellView::openOverview()
 {
     if (model_->getAllActiveTeamSpell().empty())
@@ -370,7 +364,6 @@ float TeamSpellView::addEffect(float y, const std::string& title, const std::str
     return y - (words->size.h + 2);
 }
 
-/// The materials that the next level takes, and the button that pays them.
 void TeamSpellView::showCosts()
 {
     constexpr float LEFT = 24;
@@ -431,7 +424,6 @@ void TeamSpellView::openGainPanel(int64_t item, int64_t needed)
     gainPanel_ = panel.get();
 }
 
-/// Upgrades the spell, or shows where a missing material comes from.
 void TeamSpellView::upgrade()
 {
     if (missingItem_)
@@ -503,7 +495,6 @@ static float showSum(vz::Node& on, const std::vector<LineModel::Bonus>& bonuses,
     return y;
 }
 
-/// Shows the learned spells, what they grant together, and below that the team.
 void TeamSpellAttrDialog::build()
 {
     BaseConfirmDialog::build();

@@ -39,7 +39,6 @@ static Vec2 gridCorner(Vec2 screenCenter)
     return screenCenter + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
 }
 
-/// The place on the screen: 1 to 3 are the front row on the right, 4 to 6 the back row, each from the top down.
 Vec2 LineView::slotPoint(int place) const
 {
     Vec2 origin = gridCorner(center());
@@ -48,7 +47,6 @@ Vec2 LineView::slotPoint(int place) const
     return origin - Vec2{row * WIDTH + column * SLANT, column * HEIGHT};
 }
 
-/// The place at a point of the field; 0 if there is none. The grid's right edge slants to the left on its way down.
 int LineView::slotAt(Vec2 point) const
 {
     Vec2 origin = gridCorner(center());
@@ -105,7 +103,6 @@ void LineView::removeRole(int64_t hero)
         role.mapped()->remove();
 }
 
-/// Lets the figure leave over the left edge.
 void LineView::walkOff(int64_t hero)
 {
     constexpr float OUTSIDE = 120;
@@ -127,7 +124,6 @@ void LineView::initLineupHeroes()
             addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
-/// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
 bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
 {
     constexpr int64_t TEXT_FULL = 3017;
@@ -137,8 +133,6 @@ bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
     return refusal == LineModel::None;
 }
 
-/// Puts a hero on a place, and whoever stood there leaves. The figure walks in from the left, or from where it is.
-/// Returns the place; 0 when there is none.
 int LineView::addToLineup(const LineHero& hero, const Way& way)
 {
     constexpr float OUTSIDE = 150, FARTHER = 270;
@@ -191,8 +185,6 @@ void LineView::refreshPower()
     model_->getServerAbility();
 }
 
-/// Takes a hero out of the line-up. The figure walks off or disappears at once. Returns the former place; 0 when there
-/// was none.
 int LineView::removeFromLineup(int64_t hero, const Way& way)
 {
     constexpr int64_t NOBODY = 0;
@@ -315,7 +307,6 @@ void LineView::dropRole(Role& role, Vec2 finger)
     moveWithin(role.hero_entry, target ? target : own);
 }
 
-/// Moves a hero of the line-up to another place, or lets the figure glide back to its own.
 void LineView::moveWithin(int64_t hero, int place)
 {
     if (int own = model_->getHeroRightPos(hero); own != place)
@@ -326,7 +317,6 @@ void LineView::moveWithin(int64_t hero, int place)
 
 // --- touches on a card
 
-/// A tap adds or removes the hero; a drag takes the hero to the field.
 void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
 {
     auto hero = icon.hero();
@@ -345,7 +335,6 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
         dropCard(hero, touch.at);
 }
 
-/// Adds the hero, or takes out one who is in the line-up.
 void LineView::tapCard(const LineHero& hero)
 {
     showDragEnd(); // the finger may have been on the field, and come back

@@ -27,7 +27,6 @@ std::string oneOf(const std::vector<std::string>& list)
 
 }
 
-/// A random picture; newcomers always see the same one.
 std::string LoadingPanel::background()
 {
     bool isNewcomer = app.role().getRoleLevel() <= NEWCOMER_LEVEL;

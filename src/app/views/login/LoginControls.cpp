@@ -96,8 +96,6 @@ void LoginControls::showServer(const ServerInfo& server)
     statusLight_->show(light);
 }
 
-/// Turns all buttons except "enter" on or off. They are off while the player is being signed in. In case no reply ever
-/// comes, they turn on again by themselves.
 void LoginControls::enableOtherButtons(bool enabled)
 {
     coolDownTimer_.stop();

@@ -14,7 +14,7 @@ public:
     void build() override;
 
     void showServer(const ServerInfo& server);
-    /// Disabled during a login; enabled again by themselves after a while.
+    /// Turns all buttons except "enter" off during a login. In case no reply comes, they turn on again by themselves.
     void enableOtherButtons(bool enabled);
 
 private:

@@ -46,7 +46,6 @@ void NoticeDialog::left()
     BaseConfirmDialog::left();
 }
 
-/// Requests the sections of the notice with this id, or the WHOLE_LIST.
 void NoticeDialog::request(const std::string& id, std::function<void(const vz::Json& data)> show)
 {
     auto& sdk = *app.vantorsdk;

@@ -16,7 +16,7 @@ public:
     void left() override;
 
 private:
-    /// Requests the list, or the sections of the notice with this id.
+    /// Requests the sections of the notice with this id, or the WHOLE_LIST.
     void request(const std::string& id, std::function<void(const vz::Json& data)> show);
     void showList(const vz::Json& data);
     void choose(int index);

@@ -78,11 +78,10 @@ bool MailCell::touched(const vz::Touch& touch)
     return true;
 }
 
-/// The prize itself, or the item that is shown for it: two kinds of prizes have no picture of their own. Our own server
-/// never gives these, so the kinds have no names here.
 msg::ClientPrizeEntry withPicture(msg::ClientPrizeEntry prize)
 {
     constexpr int64_t STAND_INS = 10'000'000; // their items are numbered from here on, like the kinds
+    // These two kinds have no names here, since our own server never gives them.
     bool isShownAsItem = prize.category() == 40 || prize.category() == 42;
     if (isShownAsItem) {
         prize.set_refer(STAND_INS + prize.category());

@@ -73,7 +73,6 @@ void MailViewNew::build()
     listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
 }
 
-/// The window with the letter on the left, the list on the right, and over both the picture for an empty mailbox.
 void MailViewNew::addWindows()
 {
     auto stage = addDesignNode(*this);
@@ -90,7 +89,6 @@ void MailViewNew::addWindows()
     empty_->visible = false;
 }
 
-/// The right side: the list, with the tabs and a button on its right.
 void MailViewNew::addListAndTabs()
 {
     tabs_ = side_->add<vz::TabGroup<int>>(
@@ -107,7 +105,6 @@ void MailViewNew::addListAndTabs()
     claimAll_->visible = false;
 }
 
-/// Without mails: a picture of the post office instead of two empty windows.
 void MailViewNew::showEmptyBox(Node& on)
 {
     constexpr int64_t POSTMASTER = 6021;
@@ -356,7 +353,6 @@ void MailViewNew::claimAll()
 
 // --- after reading
 
-/// Says of which items the bag is full.
 static void tellWhatIsFull(const google::protobuf::RepeatedField<int64_t>& items)
 {
     std::vector<std::string> names;
@@ -395,7 +391,6 @@ void MailViewNew::queryMore(Entrance entrance)
 
 constexpr float FLASH = .4f, SLIDE = .2f; // seconds
 
-/// The mail flashes and slides out of the list.
 static void flashAndLeave(MailCell& cell, float wait)
 {
     auto flash = cell.add<vz::ColorRect>({.at = cell.center(), .anchor = {.5f, .5f}, .z = 9}, cell.size,

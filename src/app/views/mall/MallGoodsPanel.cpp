@@ -88,7 +88,6 @@ void MallGoodsPanel::showGoods()
     goods_->refill(all);
 }
 
-/// The name of the goods, and the item itself.
 static void showGoodsOn(vz::Node& cell, const table::MallGoodsInfo& goods)
 {
     float middle = cell.size.w / 2;
@@ -126,7 +125,6 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     return cell;
 }
 
-/// A button with the price of the next one, and if that is cheaper also the former price, crossed out.
 void MallGoodsPanel::addBuyButton(Node& cell, const table::MallGoodsInfo& goods)
 {
     auto buy = kit::button(

@@ -41,7 +41,6 @@ void VipGiftPanel::showGifts()
     gifts_->refill(levels);
 }
 
-/// Shows the prizes side by side, between the VIP level on the left and the button on the right.
 static void showPrizes(vz::Node& row, const Prizes& prizes)
 {
     constexpr float LEFT = 128, BUTTON = 196;
@@ -52,7 +51,6 @@ static void showPrizes(vz::Node& row, const Prizes& prizes)
                 itemOf(prizes[i], std::min(88.f, step - 6)));
 }
 
-/// A row with the gift of a VIP level, and a button that buys it. Gifts that the player can buy are highlighted.
 vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
 {
     vz::Size row{size.w - 8, 128};
@@ -77,7 +75,6 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     return cell;
 }
 
-/// A button with the price, and above it the former one if that was higher.
 void VipGiftPanel::addBuyButton(Node& cell, int64_t vip, const VipGift& gift)
 {
     bool isOpen = vip <= app.role().getVip();

@@ -148,7 +148,6 @@ private:
         kit::label(*field, {.at = {x - 30, 27}, .anchor = {0, .5f}}, text(WORD_MINE_A_MINUTE), style::LABEL.sized(17));
     }
 
-    /// The team at the player's other point.
     void showOtherTeam()
     {
         constexpr float HEAD = 84;

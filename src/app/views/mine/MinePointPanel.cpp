@@ -146,7 +146,6 @@ void MinePointPanel::showPrizes(const Prizes& prizes, float y)
     }
 }
 
-/// A dark field with a row for each name and value.
 void MinePointPanel::showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y)
 {
     constexpr float ROW = 40;
@@ -167,7 +166,6 @@ void MinePointPanel::showEnergy(float y)
                style::LABEL.sized(21), needed <= model_->getEnergy());
 }
 
-/// The remaining time of protection, if there is one.
 void MinePointPanel::showProtection(float y)
 {
     if (!isProtected())
@@ -238,7 +236,6 @@ void MinePointPanel::attack()
     isProtected() ? toast(TEXT_STILL_PROTECTED) : model_->requestAttackMinePoint(point_);
 }
 
-/// Breaks the protection for diamonds. The price is on the button.
 void MinePointPanel::attackByForce()
 {
     constexpr bool IS_FORCE = true;
@@ -247,7 +244,6 @@ void MinePointPanel::attackByForce()
         model_->requestAttackMinePoint(point_, IS_FORCE);
 }
 
-/// What the point yields, what the player gets for defeating its guards, and the button that attacks them.
 void MinePointMonsterPanel::show()
 {
     auto& row = MineModel::infoOf(point());
@@ -300,7 +296,6 @@ void MinePointEnemyPanel::show()
         ->gray = isProtected();
 }
 
-/// The team that holds the point.
 void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
 {
     std::vector<int64_t> heroes;
@@ -359,7 +354,6 @@ void MinePointMyPanel::showHeld()
         [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
 }
 
-/// The team, and what the point has yielded so far.
 void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
 {
     if (isFree_)

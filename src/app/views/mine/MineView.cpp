@@ -175,7 +175,6 @@ void PointButton::setNear(bool isNear)
         part->visible = !isNear || part->z == MOUTH;
 }
 
-/// A golden light around the mine and on the ground.
 void PointButton::showGlow(float zoom)
 {
     add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
@@ -315,7 +314,6 @@ static const vz::RegisterScreen<MineView> registration{MINE_VIEW};
 static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); }};
 static const Door shop{FUNCTION_DRAGON_CRYSTAL_SHOP, STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY};
 
-/// The map, which can be zoomed, with the ground as its background.
 void MineView::addMap()
 {
     map_ = add<Node>({.anchor = {0, 0}}, size); // with a negative z, the screen itself would take the touches
@@ -401,7 +399,6 @@ void MineView::showFooter()
     reportDot_->visible = false;
 }
 
-/// The search button, in a ring that fills until it can be used again.
 void MineView::showSearch()
 {
     search_ = add<Node>({.at = {size.w - 358, 100}, .anchor = {0, 0}, .z = 4}, Size{0, 0});
@@ -545,7 +542,6 @@ void MineView::addFoldButton(float title)
     };
 }
 
-/// A row of that window: name, yield, and a button that leads there.
 void MineView::addMyMine(const MineModel::MinePointData& point, float y)
 {
     auto main = mainYieldOf(point);

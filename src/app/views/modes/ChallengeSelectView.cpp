@@ -69,7 +69,6 @@ std::vector<Mode> shownModes()
 
 }
 
-/// Shows the cards side by side. They share the width of the screen.
 void ChallengeSelectView::build()
 {
     constexpr float GAP = 16, WIDEST = 350;

@@ -70,7 +70,6 @@ void ModeCard::showFigures()
     }
 }
 
-/// The mode's name and description: on a tall card below each other, on a wide one side by side.
 void ModeCard::showTexts()
 {
     auto function = app.configUtils->getFunctionByEntry(mode_.function);

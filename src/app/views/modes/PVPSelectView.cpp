@@ -183,7 +183,6 @@ void PVPSelectView::showStates()
         showState(sign);
 }
 
-/// The sign's picture, its figures and its frame.
 static void showPicture(vz::Node& face, const Contest& contest)
 {
     auto scene = face.add<vz::Node>({.at = face.center(), .anchor = {.5f, .5f}}, CARD);

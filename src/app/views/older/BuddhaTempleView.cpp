@@ -265,7 +265,6 @@ void BuddhaTempleView::showSecondNext(const table::TempleInfo& floor)
         floors_->add<vz::Sprite>({.at = ABOVE + Vec2{0, 26}, .z = 1}, "ui/star_box_shut")->size = {80, 80};
 }
 
-/// The player's figure on its hand, beside it the last guard's box until it is opened.
 void BuddhaTempleView::showPlayer()
 {
     drift(*showHand(*floors_, HOME, 1.14f, Hand::Lit), 0);

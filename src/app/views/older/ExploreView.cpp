@@ -50,7 +50,6 @@ void buySteps()
     app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::STEPS});
 }
 
-/// The rules, with the rankings' prizes below.
 void showRules()
 {
     auto part = [](int64_t title, const char* prizes) {
@@ -162,7 +161,6 @@ void ExploreView::showFooter()
     prizeDot_->visible = false;
 }
 
-/// The start button on the left, then all bosses that were found.
 void ExploreView::buildBossPage()
 {
     constexpr float LEFT = 280;
@@ -206,14 +204,12 @@ void ExploreView::buildExplorePage()
                style::LABEL.sized(21));
 }
 
-/// Where the player explores.
 void ExploreView::openExplorePage()
 {
     explorePage_->visible = true;
     bossPage_->visible = false;
 }
 
-/// The list of bosses.
 void ExploreView::openBossPage()
 {
     explorePage_->visible = false;
@@ -260,7 +256,6 @@ void ExploreView::onFound(const msg::ExploreBossRes& found)
     });
 }
 
-/// A boss, prizes, or nothing.
 void ExploreView::showFound(const msg::ExploreBossRes& found)
 {
     auto row = app.configUtils->getExploreEventInfo(found.entry());
@@ -273,7 +268,6 @@ void ExploreView::showFound(const msg::ExploreBossRes& found)
     stage_->playEntrance();
 }
 
-/// Shows a purse and what was in it.
 void ExploreView::showFoundPrizes(const Prizes& prizes)
 {
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);

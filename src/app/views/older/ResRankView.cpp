@@ -93,7 +93,6 @@ void ResRankView::build()
     showTabs();
 }
 
-/// Builds the tabs and opens the one that was asked for.
 void ResRankView::showTabs()
 {
     tabs_ = add<vz::TabGroup<size_t>>(

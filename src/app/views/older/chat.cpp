@@ -32,7 +32,6 @@ private:
     TalkList* list_ = nullptr;
 };
 
-/// A tab for each group, the lines of the chosen one, and a field to write there.
 void OldChatPanel::build()
 {
     LayerDialog::build();
@@ -71,7 +70,6 @@ void OldChatPanel::requestStrangers(const std::string& gtype)
         model_.getPlayerInfoByAry(strangers);
 }
 
-/// Shows the lines of the chosen group.
 void OldChatPanel::show()
 {
     ChatModel::Lines lines;

@@ -15,7 +15,6 @@ class OldMailPanel : public LayerDialog
 {
 public:
     OldMailPanel() : LayerDialog(text(WORD_MAILBOX), {560, 540}) {}
-    /// The list of mails, and a button that claims the attachments of all.
     void build() override
     {
         LayerDialog::build();

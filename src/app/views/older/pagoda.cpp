@@ -49,7 +49,6 @@ private:
 static const vz::RegisterScreen<PagodaView> registration{OLDER_TOWER_VIEW};
 static const OlderScreen older{"千燈塔", [] { app.scene->pushView(OLDER_TOWER_VIEW); }};
 
-/// The player's floors and points, a button for the fast climb, and one that buys further boxes.
 void PagodaView::build()
 {
     showBg("ui/bg_paradise");
@@ -100,7 +99,6 @@ int64_t ExtraRewardsOpenDialog::getCostNum(int64_t opened, int64_t more)
     return priceOfMore(app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs(), opened, more);
 }
 
-/// The number of boxes, with buttons for one less, one more and ten more.
 void ExtraRewardsOpenDialog::showAmount()
 {
     kit::label(*this, {.at = {60, 212}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIMES), style::PAPER.sized(21));
@@ -119,7 +117,6 @@ void ExtraRewardsOpenDialog::showAmount()
         button->setCoolDown(0); // for many taps in a row
 }
 
-/// The player chooses how many boxes to open, sees the price, and buys or cancels.
 void ExtraRewardsOpenDialog::build()
 {
     BaseDialog::build();
@@ -189,8 +186,6 @@ static bool isOwned(int64_t hero)
     return hero != 0 && app.role().getHeroByHeroEntry(hero);
 }
 
-/// Shows how many floors the player may skip today: first those for his heroes, then those for his highest floor, and
-/// below them the sum.
 void ParadiseFastFloorDialog::build()
 {
     BaseDialog::build();

@@ -25,7 +25,6 @@ void BuffCards::build()
 
 static constexpr Size CARD{190, 232};
 
-/// The stars that the player can still spend, and below them a row with the offered buffs.
 void BuffCards::refresh()
 {
     removeChildren();
@@ -40,7 +39,6 @@ void BuffCards::refresh()
         }
 }
 
-/// One of the offered buffs, with its price in stars.
 void BuffCards::showBuff(int index, const table::PagodaBuffInfo& buff, float x)
 {
     bool isBought = model_.climb().offer(index).is_buy();

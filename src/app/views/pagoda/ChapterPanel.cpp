@@ -61,7 +61,6 @@ static int64_t highestOpenChapter(const ParadiseModel& model)
     return highest;
 }
 
-/// The tower with its lamps in the middle, the player's card on the left, and the chosen chapter on the right.
 void ChapterPanel::build()
 {
     towerX_ = size.w / 2 - 196; // the screen's background shows the tower there
@@ -101,7 +100,6 @@ void ChapterPanel::showPlayer()
                std::to_string(role.getTotalAbility()), style::LABEL.colored(GOLD));
 }
 
-/// The keeper at the door; she speaks from time to time.
 void ChapterPanel::showKeeper()
 {
     constexpr double EVERY = 8;
@@ -132,7 +130,6 @@ void ChapterPanel::showChapterLamps()
         addChapterLamp(*row);
 }
 
-/// The lamp with the chapter's number, swinging on its hook.
 static void hangLamp(vz::Button& lamp, int64_t number, bool isOpen, bool isChosen, float zoom)
 {
     auto hanging =
@@ -148,7 +145,6 @@ static void hangLamp(vz::Button& lamp, int64_t number, bool isOpen, bool isChose
         vz::seq(vz::rotateTo(3, seconds, vz::Ease::SineInOut), vz::rotateTo(-3, seconds, vz::Ease::SineInOut))));
 }
 
-/// The chapter's name below its lamp, and its stars if the chapter is open.
 static void showNameAndStars(vz::Node& face, Vec2 at, const table::PagodaChapterInfo& row,
                              const msg::PagodaChapter* chapter, bool isChosen)
 {
@@ -197,7 +193,6 @@ void ChapterPanel::choose(int64_t chapter)
 
 static constexpr float MIDDLE = 169; // of the window
 
-/// Fills the window on the right with the chosen chapter: bosses, prizes, and the button that begins a climb.
 void ChapterPanel::showChapter()
 {
     window_->removeChildren();
@@ -239,7 +234,6 @@ void ChapterPanel::showFirstPrizes(const table::PagodaChapterInfo& row)
     };
 }
 
-/// The recommended power, and how many climbs are left today, with a button to buy more.
 void ChapterPanel::showPowerAndClimbs()
 {
     auto line = [&](float y, int64_t caption, const std::string& value, vz::Color color, float right) {
@@ -248,7 +242,7 @@ void ChapterPanel::showPowerAndClimbs()
     };
     auto floors = paradise::floorsOf(chosen_);
     auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
-    // That of the easiest opponents on the top floor.
+    // The recommended power is that of the easiest opponents on the top floor.
     double power = powers.empty() ? 0 : powers[0];
     bool isStrong = static_cast<double>(app.role().getTotalAbility()) >= power;
     line(159, WORD_RECOMMENDED_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::NOT_ENOUGH_DARK, 308);
@@ -276,7 +270,6 @@ const table::PagodaChapterInfo* ChapterPanel::chapterToPassFirst() const
     return isOpen ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1);
 }
 
-/// The chapter's bosses and their floors. The last boss has a finer frame.
 void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chapter)
 {
     constexpr int64_t VIOLET = 4, ORANGE = 5; // the qualities whose frames have these colours
@@ -332,7 +325,6 @@ static void showLitChapters(vz::Node& footer, const ParadiseModel& model)
     kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, count}), style::LABEL.sized(18));
 }
 
-/// The stars won in all chapters, and how many there are.
 static void showStars(vz::Node& footer, const ParadiseModel& model)
 {
     int64_t won = 0, all = 0;
@@ -346,7 +338,6 @@ static void showStars(vz::Node& footer, const ParadiseModel& model)
                style::LABEL.sized(21));
 }
 
-/// The rules, what the player has reached in all chapters, and the special offers while there are any.
 void ChapterPanel::showFooter()
 {
     footer_->removeChildren();

@@ -98,7 +98,6 @@ void FightInfoShowPanel::close()
         back();
 }
 
-/// The enemy's strongest hero in a frame of the quality. A tap on the figure shows the other heroes.
 void FightInfoShowPanel::showPicture(Node& card, const msg::ParadiseEnemyOption& enemy, int64_t quality)
 {
     auto [width, height] = card.size;
@@ -114,7 +113,6 @@ void FightInfoShowPanel::showPicture(Node& card, const msg::ParadiseEnemyOption&
     card.add<vz::NinePatch>({.at = card.center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), card.size);
 }
 
-/// A line on the opponent's card: how hard the fight is, his strongest hero's name, and his power.
 static void showFacts(vz::Node& card, const msg::ParadiseEnemyOption& enemy, int64_t difficulty, int64_t quality)
 {
     float width = card.size.w;
@@ -167,7 +165,6 @@ static int64_t lifeOf(int64_t hero, const msg::PagodaClimb& climb)
     return wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
 }
 
-/// Shows the player's line-up at the lower edge, with a bar for the health of each hero.
 void FightInfoShowPanel::showTeam()
 {
     constexpr float FOOTER = 74;

@@ -208,7 +208,6 @@ void ParadiseView2::showHeader(const std::string& title)
     header_->getResWidgetByIndex(COINS)->setBtnVisible(false);
 }
 
-/// Shows the tower from outside, with its chapters. The player isn't climbing.
 void ParadiseView2::showOutside()
 {
     if (enemies_) // the panel is left over from the climb that has ended
@@ -355,7 +354,6 @@ void ParadiseView2::openBox(const Prizes& prizes)
     panel->open(this);
 }
 
-/// The special offers at the end of a climb.
 void ParadiseView2::showOffers()
 {
     if (offers_ || model_->getMainData().boxes().empty())

@@ -187,12 +187,10 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 
 // --- the figure's ways
 
-/// The player's figure walks to the guard or box, then `call` is called. While it still climbs to this floor nothing
-/// happens, and the player can tap again.
 void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
-    if (isClimbing_)
+    if (isClimbing_) // the player can tap again
         return;
     if (!player_)
         return call();
@@ -228,15 +226,13 @@ void TowerPanel::lightUp()
     flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
 }
 
-/// After a won fight the panel is new, and already shows the next floor. So the tower starts one floor too high, and
-/// sinks to its place.
 void TowerPanel::scrollToNewFloor()
 {
+    // The panel is new and already shows the next floor, so the tower starts one floor too high and sinks to its place.
     world_->position.y = FOOTER + FLOOR;
     runInstead(*world_, vz::seq(vz::moveTo({0, FOOTER}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })));
 }
 
-/// After a box or buffs, the figure walks up the stairs; the tower moves down by a floor, and the next one is lit.
 void TowerPanel::toNextFloor()
 {
     constexpr float SINKS = .6f, STAIRS = 1040;
@@ -259,7 +255,6 @@ void TowerPanel::toNextFloor()
 
 // --- the lower edge
 
-/// Rebuilds the bar: stars, buffs, the way that is left, and the buttons.
 void TowerPanel::refresh()
 {
     footer_->removeChildren();
@@ -274,7 +269,6 @@ void TowerPanel::refresh()
     showButtons(*here);
 }
 
-/// The buffs chosen in this climb, closer together if they are many. A tap on one explains them all.
 void TowerPanel::showBuffs()
 {
     constexpr int64_t BLUE = 3; // the quality whose frames have this colour
@@ -298,7 +292,6 @@ void TowerPanel::showBuffs()
     }
 }
 
-/// The way to the top, with the bosses' heads.
 void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 {
     constexpr float LEFT = 320, BUTTONS = 450; // room for what stands on both sides

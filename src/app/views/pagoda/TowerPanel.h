@@ -13,7 +13,7 @@ public:
 
     /// Updates stars, buffs, the way that is left, and the buttons.
     void refresh();
-    /// Lets the player climb to the present floor.
+    /// After a box or buffs, lets the figure climb to the next floor.
     void toNextFloor();
     /// Shows the floor after a won fight: it comes into sight from above.
     void scrollToNewFloor();

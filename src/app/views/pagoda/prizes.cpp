@@ -15,7 +15,6 @@ constexpr int64_t TEXT_OPEN_AGAIN = 1625;
 
 }
 
-/// A centred row of icons. They are `width` wide, or less, so that all fit into `room`.
 void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float room)
 {
     constexpr float GAP = 12;
@@ -29,7 +28,6 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
     }
 }
 
-/// A button that opens a box. Without a price, opening it is free.
 void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
     kit::button(

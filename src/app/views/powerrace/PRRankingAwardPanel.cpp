@@ -103,7 +103,6 @@ static void showFigure(vz::Node& on, const Place& place, const Spot& spot)
         figure->faceLeft();
 }
 
-/// One of the first three players on his step, with his prizes.
 void PRRankingAwardPanel::showStep(Node& on, const Place& place)
 {
     constexpr Spot SPOTS[] = {{{263, 150}, 1.05f}, {{89, 124}, .98f}, {{437, 116}, .92f}}; // by rank

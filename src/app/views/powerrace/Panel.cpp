@@ -10,7 +10,6 @@ namespace powerrace {
 using vz::Size;
 using vz::Vec2;
 
-/// The prizes of a drop, in a row that ends at `last`.
 void showPrizes(vz::Node& on, int64_t drop, Vec2 last, float width)
 {
     if (!drop)

@@ -152,7 +152,6 @@ void PowerRankingView::build()
                                         {.offersComparison = true, .back = {POWER_RANKING_VIEW, shown_}});
 }
 
-/// A picture with falling confetti.
 void PowerRankingView::showBackground()
 {
     constexpr int PIECES = 14;

@@ -36,7 +36,6 @@ void ChangeNameDialog::build()
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
 }
 
-/// The field for the new name. The dice in it propose a random one.
 void ChangeNameDialog::addNameField()
 {
     auto& paper = *infoWarpBg;

@@ -101,7 +101,6 @@ void PlayerInfoSetPanel::showFigure()
 
 static constexpr float TEXT_LEFT = 148; // left edge of the texts beside the avatar
 
-/// Fills the card with the player's avatar, name, facts and experience.
 void PlayerInfoSetPanel::showPerson()
 {
     person_->removeChildren();
@@ -111,7 +110,6 @@ void PlayerInfoSetPanel::showPerson()
     showExperience();
 }
 
-/// The avatar. A tap on it, or on the button below it, lets the player choose another one.
 void PlayerInfoSetPanel::showHead()
 {
     auto head = person_->add({.at = {74, 178}}, PlayerHeadIcon::mine(104));
@@ -121,7 +119,6 @@ void PlayerInfoSetPanel::showHead()
         [this] { model_.requestHeadInfo(); }, 120);
 }
 
-/// The name and the VIP level, with a button to change the name.
 void PlayerInfoSetPanel::showName()
 {
     auto& role = app.role();
@@ -135,7 +132,6 @@ void PlayerInfoSetPanel::showName()
         [this] { vz::make<ChangeNameDialog>(model_)->open(); }, 88);
 }
 
-/// The team's power, the guild, the server and the player's number, each on a line with its caption.
 void PlayerInfoSetPanel::showFacts()
 {
     auto& role = app.role();
@@ -154,7 +150,6 @@ void PlayerInfoSetPanel::showFacts()
     line(text(TEXT_NUMBER), std::to_string(role.getRoleId()));
 }
 
-/// The experience up to the next level, and below it how fast energy and vitality recover.
 void PlayerInfoSetPanel::showExperience()
 {
     auto& role = app.role();
@@ -171,7 +166,6 @@ void PlayerInfoSetPanel::showExperience()
                style::PAPER.sized(15).colored(style::INK_LABEL));
 }
 
-/// A check box for each setting of this device, and buttons for the language and for gift codes.
 void PlayerInfoSetPanel::showPreferences()
 {
     auto field = kit::field(*bg, {.at = {274, 104}, .anchor = {0, 0}}, {PERSON.w, 94});

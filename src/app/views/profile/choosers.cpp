@@ -68,7 +68,6 @@ void HeadChooser::build()
     listen(app.events, CLOSE_PLAYER_HEAD_DETAIL_PANEL_EVENT, [this] { close(); });
 }
 
-/// An avatar or frame with its name; locked ones are grey.
 vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
 {
     auto node = vz::make<vz::Node>(HEAD_CELL);

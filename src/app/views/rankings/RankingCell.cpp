@@ -22,7 +22,6 @@ static void showBadge(vz::Node& on, vz::Vec2 at, const RankingModel::Row& guild,
     on.add<vz::Sprite>({.at = at}, fmt::format("image/configImage/badgeIcon/{}", guild.avatar))->size = {width, width};
 }
 
-/// The first of a ranking: a player's figure, or a guild's badge.
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& first, const RankingModel::Tab& tab)
 {
     constexpr float HEADROOM = 305; // from the feet up to the name, which the figure mustn't cover

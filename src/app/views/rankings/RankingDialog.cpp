@@ -25,7 +25,6 @@ constexpr vz::Vec2 FIRST{790, 0}; // beside the window
 
 }
 
-/// The setting has pairs of a band's last rank and its drop: [[1, drop], [10, drop]].
 std::vector<PrizeTab::Band> PrizeTab::bandsOf(const Setting& setting)
 {
     std::vector<Band> bands;
@@ -61,7 +60,6 @@ static bool haveFooters(const std::vector<RankingModel::Tab>& rankings)
     return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.footer.empty(); });
 }
 
-/// The window with the list, the tabs on its left, and the first player's figure on its right.
 void RankingDialog::build()
 {
     LayerDialog::build();
@@ -112,7 +110,6 @@ void RankingDialog::showTabs()
     tabs->fill(all, static_cast<int>(model_.getIndexByRankType(options_.shown.rank_type)));
 }
 
-/// The open ranking, or the one to which the open prizes belong.
 size_t RankingDialog::rankingIndex() const
 {
     size_t count = model_.getFuncs().size();
@@ -148,7 +145,6 @@ void RankingDialog::showPage()
     showFirst(&page);
 }
 
-/// The player's own row, and the columns' titles.
 void RankingDialog::showHeader(const RankingModel::Page& page)
 {
     constexpr float COLUMNS[] = {42, 178, 388, 554};
@@ -188,7 +184,6 @@ void RankingDialog::showPrizes()
     prizes_->scrollTo(0);
 }
 
-/// The band with the player's own rank is highlighted.
 vz::Ptr<vz::Node> PrizeTab::rowOf(const Band& band, int64_t rank)
 {
     constexpr vz::Size CELL = ROW;

@@ -43,7 +43,6 @@ void RankingList::build()
     };
 }
 
-/// A list that has been loaded isn't requested again, unless it was empty.
 void RankingList::openTab(size_t index)
 {
     index_ = index;

@@ -92,7 +92,6 @@ void RankingView::showTabs()
     tabs_->fill(indices, static_cast<int>(first));
 }
 
-/// The first player of the open ranking, or the first guild: figure, rank, name, and the value that counts.
 void RankingView::showLeader(const Row& row)
 {
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);

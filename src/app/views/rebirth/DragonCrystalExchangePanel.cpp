@@ -47,7 +47,6 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
     });
 }
 
-/// Shows what the player would get back for the crystal, and asks for confirmation.
 void DragonCrystalExchangePanel::ask(const Refund& refund)
 {
     if (refund.id != crystal_)

@@ -67,7 +67,6 @@ vz::Label* addYield(vz::Node& on, float x, float y)
     return kit::label(on, {.at = {x + 44, y}, .anchor = {0, .5f}}, "", style::PAPER.sized(21).colored(style::GAIN));
 }
 
-/// The soul stone, how many are exchanged and what they bring; below them the player chooses the number.
 void ExchangeDialog::build()
 {
     BaseConfirmDialog::build();
@@ -192,7 +191,6 @@ static Exchange exchangeOf(const std::set<int64_t>& kinds, const std::vector<Ren
     return exchange;
 }
 
-/// Shows what the stones of the chosen kinds bring together, and the button that exchanges them.
 void ExchangePanel::showSum()
 {
     sum_->removeChildren();

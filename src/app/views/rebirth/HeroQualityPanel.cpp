@@ -60,7 +60,6 @@ void HeroQualityPanel::pick()
                [this](HeroModel& chosen) { choose(chosen); });
 }
 
-/// The chosen hero, beside him how he will be and what he gains, and the button with the cost.
 void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
@@ -83,7 +82,6 @@ void HeroQualityPanel::show()
     });
 }
 
-/// Asks for confirmation, with the hero as it is and as it will be.
 void HeroQualityPanel::ask(const std::shared_ptr<HeroModel>& better)
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);

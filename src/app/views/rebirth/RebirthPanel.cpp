@@ -89,7 +89,6 @@ void RebirthPanel::refresh()
     show();
 }
 
-/// A hero's card, or a free place if none is chosen yet.
 void RebirthPanel::showHero(Vec2 at, const HeroModel* hero, std::function<void()> tapped)
 {
     if (!hero)
@@ -121,7 +120,6 @@ void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t co
                std::to_string(cost), priceStyle, {item, cost});
 }
 
-/// A question mark. The screen around the panel hears its event, and shows the picture above everything.
 void RebirthPanel::addHelpButton(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)
 {
     auto mark = paper->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "ui/round", .size = {50, 50}});
@@ -129,7 +127,6 @@ void RebirthPanel::addHelpButton(Vec2 at, const vz::Event<HelpPicture>& event, c
     mark->onClick = [this, &event, help] { model->events.dispatch(event, help); };
 }
 
-/// `heroes` is called again after a reconnection. If there are none, the text `whyNone` is shown.
 void RebirthPanel::chooseHero(std::function<Heroes()> heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen)
 {
     if (heroes().empty())
@@ -149,7 +146,6 @@ void RebirthPanel::chooseHero(std::function<Heroes()> heroes, int64_t whyNone, s
         ->open();
 }
 
-/// Shows what the player will get back.
 void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
 {
     constexpr float LEFT = 268, CELL = 78;
@@ -181,7 +177,6 @@ vz::Ptr<vz::Node> cardOf(const HeroModel& hero)
     return vz::make<HeroCard>(hero, CARD);
 }
 
-/// Lets the player choose one of several artifacts. `chosen` gets its index.
 void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void(size_t place)> chosen)
 {
     static constexpr float CELL = 96;
@@ -203,7 +198,6 @@ void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void
         ->open();
 }
 
-/// Chooses one of the player's artifacts. If there are none, the text `whyNone` is shown.
 void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::function<void(int64_t id)> chosen)
 {
     if (artifacts.empty())

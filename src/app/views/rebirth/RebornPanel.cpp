@@ -72,7 +72,6 @@ Prizes RebornPanel::shownPrizes() const
     return shown;
 }
 
-/// The chosen hero, what comes back, whether the hero keeps the quality, and the button with the cost.
 void RebornPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);

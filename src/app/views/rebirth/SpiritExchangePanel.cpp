@@ -29,7 +29,6 @@ enum Text : int64_t {
     TEXT_ASK_PRECIOUS = 990524,
 };
 
-/// A text for an empty list.
 void showEmptyText(vz::Node& on, int64_t why)
 {
     kit::label(on, {.at = on.center()}, text(why), style::PAPER.sized(22).colored(style::INK_LABEL));
@@ -57,7 +56,6 @@ std::vector<SpiritExchangePanel::Material> SpiritExchangePanel::materials() cons
     return materials;
 }
 
-/// The spirits or jewels to choose from, buttons above them to sort or choose many, and below them what they bring.
 void SpiritExchangePanel::show()
 {
     auto all = materials();
@@ -73,7 +71,6 @@ void SpiritExchangePanel::show()
     showSum();
 }
 
-/// Two buttons, the present order in yellow.
 void SpiritExchangePanel::showSorting()
 {
     float x = 90;
@@ -141,7 +138,6 @@ void SpiritExchangePanel::chooseAllOrdinary()
     refresh();
 }
 
-/// Asks for confirmation if the choice contains something valuable.
 void SpiritExchangePanel::takeApart()
 {
     auto take = [this] {
@@ -170,7 +166,6 @@ bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
     return true;
 }
 
-/// The sum that the chosen ones bring.
 void SpiritExchangePanel::showSum()
 {
     sum_->removeChildren();

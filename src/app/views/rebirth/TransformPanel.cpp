@@ -71,7 +71,6 @@ void TransformPanel::pickPartner()
     });
 }
 
-/// Asks for confirmation, if the player can pay.
 void TransformPanel::ask()
 {
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
@@ -89,7 +88,6 @@ void TransformPanel::ask()
         ->open();
 }
 
-/// The round gate in the middle, with the four kinds of upgrades that are exchanged.
 void TransformPanel::showGate()
 {
     constexpr float EDGE = 12;
@@ -120,7 +118,6 @@ void TransformPanel::showGate()
 static constexpr Size AREA{236, 400}; // of one side
 static constexpr Vec2 FEET{AREA.w / 2, 116};
 
-/// The hero's figure, with name, level and stars. On the right it looks to the left.
 static void showChosen(vz::Node& side, vz::Node& plate, const HeroModel& hero, bool isRight)
 {
     auto figure = side.add<vz::Figure>({.at = FEET, .z = 1, .scale = 1.84f}, std::to_string(hero.info().image_id()));

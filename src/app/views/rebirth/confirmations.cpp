@@ -42,7 +42,6 @@ void addCost(vz::Node& on, float y, int64_t diamonds, const std::string& before 
 
 }
 
-/// Asks before something is lost for ever.
 void confirmLoss(vz::Node& panel, int64_t question, std::function<void()> goOn)
 {
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(question),

@@ -93,7 +93,6 @@ static void darkenFrom(float x, vz::Node& screen)
     dark->opacity = .86f;
 }
 
-/// Shows the background: a vault, whose round door stands behind the hero.
 void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // the door's middle in the picture
@@ -125,7 +124,6 @@ vz::Button* FirstPayView::addButton(vz::Vec2 at, float width, int64_t title, std
     return button;
 }
 
-/// The gift's hero in large, and below her description all prizes.
 void FirstPayView::showGift()
 {
     auto prizes = app.roleModel->getItemsByDropId(setting("FIRST_PAY_AWARD"));
@@ -160,7 +158,6 @@ void FirstPayView::showHero(const msg::ClientPrizeEntry& hero)
                style::LABEL.sized(20).wrapped(RIGHT - beside).aligned(vz::Align::Left));
 }
 
-/// The first prize is larger than the others.
 void FirstPayView::showPrizes(const Prizes& prizes)
 {
     constexpr float FIRST_WIDTH = 146, OTHER_WIDTH = 118;
@@ -178,7 +175,6 @@ void FirstPayView::showPrizes(const Prizes& prizes)
     }
 }
 
-/// One button if the gift can be claimed; otherwise two, to try its hero and to buy something.
 void FirstPayView::showButtons()
 {
     bool canClaim = app.roleModel->getRedPointState(FUNCTION_FIRST_PAY) == 1; // the red dot is on for nothing else

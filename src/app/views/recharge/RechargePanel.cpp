@@ -73,7 +73,6 @@ static void showHeap(vz::Node& cell, const table::RechargeInfo& product, bool is
     roundCorners(*ground, isFirst ? ON_GOLD : ON_PARCHMENT);
 }
 
-/// The price, on a button that buys the product. It is yellow for the highlighted product.
 static void addBuyButton(vz::Node& cell, const table::RechargeInfo& product, bool isHighlighted)
 {
     auto buy = kit::button(

@@ -107,7 +107,6 @@ void VipLibertyPanel::showLevel(int64_t vip)
     showGift();
 }
 
-/// Lists the level's privileges in one column or two. An arrow shows that there are more below.
 void VipLibertyPanel::showPrivileges()
 {
     auto listed = privilegesAt(level_);

@@ -33,7 +33,6 @@ double DrawView::onLoseFocus()
     return BaseView::onLoseFocus();
 }
 
-/// Lights the lamp, then shows the prizes. `again` is called only then, since the draw may have changed the price.
 void DrawView::reveal(const GachaShowData& result, std::function<RepeatDraw()> again)
 {
     constexpr int64_t RED = 6, GOLD = 5;

@@ -20,7 +20,7 @@ protected:
         std::function<void()> draw;
         std::string hideKnownCardsKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
-    /// `again` is called only when the cards are shown, since the draw may have changed the price.
+    /// Lights the lamp, then shows the prizes. `again` is called only then, since the draw may have changed the price.
     void reveal(const GachaShowData& result, std::function<RepeatDraw()> again);
 
     /// Shows or hides what the cards replace.

@@ -87,7 +87,6 @@ bool RecruitItem::touched(const vz::Touch& touch)
     return true;
 }
 
-/// Lets the card slide to a place, then calls `arrived` if it is given.
 void RecruitItem::moveToPosition(Vec2 to, std::function<void()> arrived)
 {
     constexpr int MOVE = 1; // tag: a new move replaces the last one

@@ -13,7 +13,6 @@ enum Text : int64_t { TEXT_NEW = 990040, TEXT_CONVERTED };
 
 }
 
-/// A hero with initial values, for showing one that the player may not have.
 std::shared_ptr<HeroModel> previewOf(int64_t hero)
 {
     msg::HeroRecord record;
@@ -41,7 +40,6 @@ static void showConversion(vz::Node& card, int64_t stones)
         ->shrinkTo(width - 36, 11);
 }
 
-/// The card of a hero or an item. Heroes and rare items shine.
 void RecruitRewardItem::build()
 {
     bool shines = hero_ || quality_ >= RARE;

@@ -125,7 +125,6 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
     });
 }
 
-/// A tap speeds up the cards.
 bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended)

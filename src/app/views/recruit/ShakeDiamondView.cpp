@@ -124,7 +124,6 @@ private:
 static const vz::RegisterScreen<ShakeDiamondView> registration{SHAKE_DIAMOND_VIEW};
 static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
-/// The tree with the button that shakes it, and a list of what players have won.
 void ShakeDiamondView::build()
 {
     showBg("ui/bg_shake");
@@ -144,7 +143,6 @@ void ShakeDiamondView::build()
     every(1, [this] { updateTime(); });
 }
 
-/// What players have won lately, and above it the time until the end.
 void ShakeDiamondView::createRecords()
 {
     Size list{300, 420};
@@ -206,7 +204,6 @@ void ShakeDiamondView::createTree()
         *this, {.at = {middle, 54}, .z = 2}, text(TEXT_SHAKE), kit::ButtonKind::Yellow, [this] { rockCall(); }, 240);
 }
 
-/// Diamonds fall from the whole crown while the tree shakes.
 void ShakeDiamondView::dropDiamonds()
 {
     constexpr int COUNT = 14;

@@ -154,7 +154,6 @@ static const Door hero{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW};
 static const Door crystal{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW};
 static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
 
-/// The gate with the main prize on the left, the lists on the right, and the buttons for draws below the gate.
 void TimedHeroView::build()
 {
     DrawView::build();
@@ -178,7 +177,6 @@ void TimedHeroView::build()
     model_->requestMainData();
 }
 
-/// The gate in which the main prize will stand, with the remaining time above it and the boxes for points below.
 void TimedHeroView::createGate()
 {
     // The time stands at the left of the gate. Where there is little room for it, it is smaller; where that isn't
@@ -231,7 +229,6 @@ void TimedHeroView::listenToModel()
     listen(model_->events, TimedDrawModel::BOX, &TimedHeroView::onBoxOpened);
 }
 
-/// Shows the result, with a button that repeats the draw.
 void TimedHeroView::onDrawn(const GachaShowData& result)
 {
     updateScore();
@@ -325,7 +322,6 @@ void TimedHeroView::updateHeroRole()
 
 // --- points and draws
 
-/// Shows the player's points on a bar, with the boxes that they bring.
 void TimedHeroView::updateScore()
 {
     constexpr int FINEST = 5; // number of the last picture of a box; all later boxes have it

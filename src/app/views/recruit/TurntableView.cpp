@@ -93,7 +93,6 @@ void TurntableView::build()
     });
 }
 
-/// Beside the wheel: points, draws, and the button for the store.
 void TurntableView::createSide()
 {
     auto side = add<Node>({.at = {size.w - 20, 20}, .anchor = {1, 0}}, Size{560, 540});
@@ -113,7 +112,6 @@ void TurntableView::createSide()
     buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
 }
 
-/// The player's points, and the boxes that they open.
 void TurntableView::createScoreBar(Node& panel)
 {
     score_ = panel.add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
@@ -126,7 +124,6 @@ void TurntableView::createScoreBar(Node& panel)
     };
 }
 
-/// The wheel on its stand, with the pointer above it.
 void TurntableView::createWheel()
 {
     constexpr Size STAND{460, 600};
@@ -154,7 +151,6 @@ void TurntableView::updateUI()
     countDown(*time_, model_.state().lt_data().end_time(), text(WORD_TIME_LEFT));
 }
 
-/// Puts a prize on each of the wheel's eight fields.
 void TurntableView::updateFields()
 {
     constexpr float RADIUS = 136;
@@ -204,7 +200,6 @@ void TurntableView::updateButtons()
                                       .draw = [this, ten] { spin(ten); }});
 }
 
-/// Spins once or ten times, if the player can pay for it.
 void TurntableView::spin(bool ten)
 {
     auto cost = model_.getCost(ten);

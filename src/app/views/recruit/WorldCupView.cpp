@@ -214,7 +214,6 @@ void WorldCupView::showDeadline(vz::Vec2 at)
     label->setText(text(TEXT_NEXT_CUP, {CUP_EVERY - daysSinceStart}));
 }
 
-/// The bets that the player can still make today.
 int64_t WorldCupView::betsLeft() const
 {
     auto terms = betTermsToday();

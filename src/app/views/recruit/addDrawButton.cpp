@@ -10,8 +10,6 @@
 
 namespace recruit {
 
-/// Whether a red dot reminds the player of tickets with which he can draw. Common tickets are frequent, so they only
-/// get one when there are enough for ten draws.
 bool ticketsNeedDot(int64_t item, int64_t amount)
 {
     constexpr int64_t TEN = 10;

@@ -16,7 +16,6 @@ static vz::Sprite* addShining(vz::Node& on, const vz::Place& place, std::string_
     return light;
 }
 
-/// A lamp rises and bursts into light, in the colour of the best quality drawn. `done` is called behind the light.
 void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done)
 {
     constexpr float RISE = .55f, GLOW = .75f, BURST = .35f;

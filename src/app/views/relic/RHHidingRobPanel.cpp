@@ -41,7 +41,6 @@ void RHHidingRobPanel::build()
     });
 }
 
-/// The picture on a card: a guard in front of a relic. The cheaper guard dozes.
 static void addPicture(vz::Node& card, bool isBest, int quality)
 {
     auto ground = card.add<vz::Sprite>({.at = card.center()}, fmt::format("ui/card_ground_{}", quality));
@@ -53,7 +52,6 @@ static void addPicture(vz::Node& card, bool isBest, int quality)
         guard->playAction("asleep");
 }
 
-/// A card with a guard, the hours for which he protects the player, and his price.
 void RHHidingRobPanel::showOption(size_t number, bool isBest)
 {
     auto option = RobHolyEquipModel::getHidingInfo()[number];

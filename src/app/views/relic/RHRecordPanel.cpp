@@ -31,13 +31,11 @@ constexpr int64_t ONE_ATTEMPT = 1;
 
 }
 
-/// An attempt costs vitality. If the player has too little, this offers to buy some, or to drink the tea in the bag,
-/// which restores it. The same dialog serves both.
 void showGotoBuyVitality()
 {
     if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
         return;
-    bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
+    bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0; // the same dialog serves to drink it
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_TIP),
                           .alertTxt = text(hasTea ? TEXT_TIRED_BUT_TEA : TEXT_TIRED),

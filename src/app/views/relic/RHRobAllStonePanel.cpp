@@ -22,7 +22,6 @@ RHRobAllStonePanel::RHRobAllStonePanel(Begin begin)
     : LayerDialog(text(WORD_RELIC_EXPLORE), {460, 420}), begin_(std::move(begin))
 {}
 
-/// The price of an attempt, a button for each number of attempts, and whether to drink tea when vitality runs out.
 void RHRobAllStonePanel::build()
 {
     LayerDialog::build();

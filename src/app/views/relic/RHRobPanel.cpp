@@ -99,7 +99,6 @@ void RHRobPanel::showEnemies()
         showNobody();
 }
 
-/// A player who has the piece, with his power, and a button that robs him. The weakest one is highlighted.
 void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isWeakest)
 {
     constexpr float FLOOR = 194;

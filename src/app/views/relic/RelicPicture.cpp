@@ -21,7 +21,6 @@ RelicPicture::RelicPicture(int64_t relic, std::vector<bool> has, float width)
     size = {width, width};
 }
 
-/// The angle of a sector's middle, in radians clockwise from the top.
 float RelicPicture::angleOf(size_t piece, size_t count)
 {
     constexpr float FULL = 2 * std::numbers::pi_v<float>;

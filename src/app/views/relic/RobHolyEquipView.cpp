@@ -215,7 +215,7 @@ void RobHolyEquipView::build()
     model_ = std::make_shared<RobHolyEquipModel>();
     showBg("ui/bg_relic");
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_VITALITY_ENTRY}, .hideBg = true}));
-    header->backPreCall = [this] { // first leaves the players who can be robbed
+    header->backPreCall = [this] {
         if (!robPanel_)
             return true;
         closeRobPanel();
@@ -246,7 +246,6 @@ void RobHolyEquipView::build()
     }
 }
 
-/// The button that changes between the relics with their pieces, and the fusion of artifacts.
 void RobHolyEquipView::createFusionButton()
 {
     fusion_ = kit::button(
@@ -260,7 +259,6 @@ void RobHolyEquipView::createFusionButton()
     fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
 }
 
-/// The plate that shows how long the player is protected from robbers.
 void RobHolyEquipView::createProtection()
 {
     protection_ = add<vz::NinePatch>({.at = {size.w / 2 - 20, 107}, .z = 2}, "ui/name", Size{288, 34});
@@ -358,7 +356,6 @@ void RobHolyEquipView::showKeeper()
     every(PAUSE, chat);
 }
 
-/// The keeper says something, in a bubble that replaces the last one.
 void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
@@ -533,7 +530,6 @@ vz::Node& RobHolyEquipView::addFloatingRelic(int64_t relic, const std::vector<bo
     return *floating;
 }
 
-/// A new piece flies into its gap.
 void RobHolyEquipView::flyIn(int64_t piece, Vec2 from, Vec2 to)
 {
     constexpr float FLIGHT = .45f;
@@ -594,8 +590,6 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
 }
 
-/// The buttons along the bottom: tasks, protection and artifacts; to the right, what can be done with the relic or the
-/// chosen artifacts.
 void RobHolyEquipView::showFooter(Relic relic)
 {
     bottom_->removeChildren();
@@ -628,7 +622,6 @@ void RobHolyEquipView::showFusionButtons()
         ->gray = !firstArtifact_ || !secondArtifact_; // not disabled: a tap says what is missing
 }
 
-/// Buttons to look for pieces, and to compose the relic.
 void RobHolyEquipView::showRelicButtons(Relic relic)
 {
     bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
@@ -784,7 +777,6 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
     delay(FLIGHT + .8f, [this, prizes = composed.prizes] { finishComposing(prizes); });
 }
 
-/// The new relic lands on its pedestal, with a flash.
 void RobHolyEquipView::landNewRelic(int64_t relic, Vec2 at)
 {
     content_->removeChildren();
@@ -815,7 +807,6 @@ void RobHolyEquipView::finishComposing(const Prizes& prizes)
 
 // --- fusion
 
-/// The two chosen artifacts, and between them what they become.
 void RobHolyEquipView::showFusion()
 {
     content_->removeChildren();

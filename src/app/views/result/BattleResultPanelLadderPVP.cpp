@@ -59,7 +59,6 @@ LadderResultSide resultOf(const msg::FightTeamInfo& team, const std::vector<std:
 
 }
 
-/// Both players' ids and points as a text, which a shared fight carries: `ladderSides` reads it.
 std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNotify& result)
 {
     std::vector<std::string> groups;
@@ -75,7 +74,6 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
     return fmt::format("{}", fmt::join(groups, ","));
 }
 
-/// Reads the text that `ladderScore` has written. A side is empty if the text doesn't tell of its player.
 std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score)
 {
     std::array<std::optional<LadderResultSide>, 2> sides;
@@ -124,7 +122,6 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, isWin ? "word/victory" : "word/defeat");
 }
 
-/// The player's own result: the grade, and the points won or lost.
 void BattleResultPanelLadderPVP::createLive()
 {
     constexpr float RIBBON = 420; // width of the widest part in the middle; the heroes stand beside it
@@ -149,7 +146,6 @@ void BattleResultPanelLadderPVP::createLive()
                style::LABEL.sized(28).colored(end_.isWin() ? colors::YELLOW : colors::RED));
 }
 
-/// The result of a recorded fight: both players' points.
 void BattleResultPanelLadderPVP::createReport()
 {
     constexpr bool IS_WIN = true;

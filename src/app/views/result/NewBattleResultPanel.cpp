@@ -175,7 +175,6 @@ void NewBattleResultPanel::createTitle()
 
 // --- the window and the heroes beside it
 
-/// Adds a part to the window, below the last one.
 vz::Node* NewBattleResultPanel::addPart(float height)
 {
     height_ += height_ > 0 ? height + GAP : height;
@@ -251,7 +250,6 @@ bool NewBattleResultPanel::canShare() const
     return hasNotice && !comesFromChat && end_.isWin() && isRecorded;
 }
 
-/// Further buttons, beside "continue".
 std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 {
     constexpr int64_t STATISTICS_FROM = 9;   // the player's level
@@ -339,7 +337,6 @@ void NewBattleResultPanel::caption(int64_t textId)
     plate->gray = isLost();
 }
 
-/// A title on the window's upper edge.
 void NewBattleResultPanel::heading(int64_t textId)
 {
     constexpr float ROOM_BELOW = 10;
@@ -347,11 +344,9 @@ void NewBattleResultPanel::heading(int64_t textId)
     kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}, .scale = .9f}, text(textId))->gray = isLost();
 }
 
-/// A bar with the experience that the fight has brought. Fights without experience have no `old_level` in their result,
-/// and get no bar.
 void NewBattleResultPanel::experienceBar(const Need& need)
 {
-    if (has("old_level"))
+    if (has("old_level")) // else the fight brings no experience
         experienceBar(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
@@ -393,7 +388,6 @@ static void countGain(vz::Label& label, int64_t gain, float seconds)
     label.run(vz::seq(std::move(count), vz::fadeOut(1)));
 }
 
-/// A bar that runs from the old level and experience to the new ones. `need` tells how much experience a level takes.
 void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64_t gain, const Need& need)
 {
     auto [level, exp] = levelAfter(gain, oldLevel, oldExp, need);
@@ -463,8 +457,6 @@ std::string inBrackets(const std::string& words)
     return text(TEXT_OPENING) + words + text(TEXT_CLOSING);
 }
 
-/// A row with an icon, a title and a number, which runs from the value before to the new one. A remark stands at the
-/// right.
 vz::Node* NewBattleResultPanel::valueRow(const Value& value)
 {
     constexpr float COUNTS = .5f, ICON = 70, LEFT = 98;
@@ -484,7 +476,6 @@ vz::Node* NewBattleResultPanel::valueRow(const Value& value)
     });
 }
 
-/// For bosses that can't be beaten: the points, the damage, and which part of all damage that is.
 void NewBattleResultPanel::createSpecialUI()
 {
     double damage = 0;

@@ -203,7 +203,6 @@ static void explainSpell(int64_t hero, int64_t spell, int slot)
         vz::make<NPCSpellTips>(spell, slot)->open();
 }
 
-/// Shows the share of each spell in the damage. `npc`: null for heroes.
 void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, const table::NpcInfo* npc)
 {
     struct Kind

@@ -41,7 +41,6 @@ bool stillStands(const FightEnd& end, const FightUnit& hero)
 
 }
 
-/// Adds a glow, to be drawn behind the winners.
 void addLight(vz::Node& on, Vec2 at, Size size, float strength)
 {
     constexpr int BEHIND = -2;
@@ -99,7 +98,6 @@ void addConfetti(vz::Node& on, Vec2 middle, Size area)
     }
 }
 
-/// After a win only the survivors are shown, after a defeat all heroes.
 TeamAfterFight::TeamAfterFight(const FightEnd& end, float width, Who who) : width_(width)
 {
     bool isEndless = FightKind::of(end.fightType).traits.isEndless; // against a boss that can't be beaten
@@ -132,7 +130,6 @@ void TeamAfterFight::build()
         addConfetti(*this, {0, 190}, {800, 360});
 }
 
-/// Shows half of the heroes on each side of a window in the middle of the screen.
 void addHeroesOnBothSides(vz::Node& screen, const FightEnd& end, float window)
 {
     constexpr float GROUND = 130;

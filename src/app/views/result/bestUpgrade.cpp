@@ -59,7 +59,6 @@ HeroViewParam screenOf(const Way& way, HeroModel& hero)
 
 }
 
-/// Of the upgrades that the player can make at once, the one that is furthest behind.
 std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
 {
     std::optional<UpgradeAdvice> best;

@@ -11,8 +11,7 @@ struct UpgradeAdvice
     std::string words;
     HeroViewParam heroScreen;
 };
-/// The upgrade that helps most: of those that the player can pay for, the one that is furthest behind. None when the
-/// player can't pay for any.
+/// Of the upgrades that the player can make at once, the one that is furthest behind, if there is any.
 std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team);
 
 }

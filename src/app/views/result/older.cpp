@@ -61,7 +61,6 @@ std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
     return row;
 }
 
-/// After a victory the player's level and the prizes, after a defeat advice.
 void BattleResultPanel::showLevelResult()
 {
     constexpr int64_t NO_GAIN = 0; // the bar stands still: how much the fight has brought isn't known here
@@ -102,7 +101,6 @@ void BattleResultPanel::showTeamResult()
     }
 }
 
-/// Shows the prizes, the best quality first.
 void BattleResultPanel::showDrops()
 {
     auto prizes = end().prizes;
@@ -144,7 +142,6 @@ void useOlderPanelNext()
     vz::Storage::get().setItem(OLDER_PANEL_KEY, true);
 }
 
-/// The developers' tools can ask for the older panel, for one fight.
 vz::Ptr<NewBattleResultPanel> panelOf(const FightEnd& end)
 {
     if (!vz::Storage::get().isOn(OLDER_PANEL_KEY))

@@ -6,7 +6,6 @@
 
 namespace result {
 
-/// Posts a line to the world chat. Its arguments are both names, what is needed to show the fight, and further ones.
 void shareFight(const FightEnd& end, int64_t notice, const std::string& defender,
                 const std::vector<std::string>& furtherArguments)
 {

@@ -57,7 +57,6 @@ static void addDoubleStamp(vz::Node& icon)
     stamp->run(vz::scaleTo(1, .4f, vz::Ease::BackOut));
 }
 
-/// The member's face and name on the left, the prizes beside them.
 void BattleTeamRewardsItem::build()
 {
     constexpr int64_t TEXT_NOTHING = 48232;
@@ -84,7 +83,6 @@ void BattleTeamRewardsItem::build()
     }
 }
 
-/// Shows the members' prizes one after the other, and scrolls to each.
 static void showTeamPrizes(NewBattleResultPanel& panel)
 {
     static constexpr Size VIEW{348, 260};
@@ -184,7 +182,6 @@ struct LevelSign
     }
 };
 
-/// The score after the victory or defeat, and its change.
 static void showScore(NewBattleResultPanel& panel, int64_t score, int64_t change)
 {
     auto footer = panel.withFadeIn(panel.addPart(30));

@@ -40,7 +40,6 @@ void SpiritBookPanel::updateUI()
     showLevel(model.getElementBookNowLevel());
 }
 
-/// The level of the book with its attributes.
 void SpiritBookPanel::showLevel(int64_t level)
 {
     constexpr float LEFT = 716;

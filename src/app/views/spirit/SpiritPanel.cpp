@@ -28,7 +28,6 @@ Prizes itemsOf(std::string_view price)
     return prizesOf(Setting(price)); // a price is written like a list of prizes
 }
 
-/// A row with a name and a value; unless `next` is empty, also the value after an upgrade.
 void valueRow(vz::Node& on, Vec2 at, Size size, const std::string& name, const std::string& now,
               const std::string& next)
 {
@@ -43,8 +42,6 @@ void valueRow(vz::Node& on, Vec2 at, Size size, const std::string& name, const s
     kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, next, style::LABEL.sized(20).colored(GAIN));
 }
 
-/// The attributes that something grants, a row for each: "+20", or with `next` "20 → 25" for an upgrade. Returns the y
-/// at which another row can follow.
 float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& now, const AttributeBonuses* next)
 {
     constexpr float GAP = 6;
@@ -60,7 +57,6 @@ float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& 
     return at.y;
 }
 
-/// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float gap)
 {
     auto items = itemsOf(price);
@@ -79,7 +75,6 @@ bool canPay(std::string_view price)
     return !firstLacking(price);
 }
 
-/// Calls `act` if the player can pay; else shows where to get what is missing.
 void pay(std::string_view price, const std::function<void()>& act)
 {
     if (auto lacking = firstLacking(price))
@@ -88,7 +83,6 @@ void pay(std::string_view price, const std::function<void()>& act)
         act();
 }
 
-/// It is grey while the player can't pay; a tap then shows where to get what is missing.
 vz::Button* payButton(vz::Node& on, Vec2 at, const std::string& title, std::string_view price,
                       std::function<void()> act, float width)
 {

@@ -45,7 +45,6 @@ void SpiritUpLevelPanel::showButton()
     hint_ = kit::label(*bg, {.at = {MIDDLE, 28}}, text(TEXT_HOLD), style::LABEL.sized(16));
 }
 
-/// The spirit above a burner. It jumps for joy when its level has risen.
 static void showSpirit(vz::Node& sheet, int64_t kind, bool hasRisen)
 {
     auto window = sheet.add<vz::Node>({.at = {209, 250}, .anchor = {.5f, .5f}}, Size{362, 440});
@@ -59,7 +58,6 @@ static void showSpirit(vz::Node& sheet, int64_t kind, bool hasRisen)
             vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 }
 
-/// The spirit's level and, unless that is the highest, the next one.
 static void showLevels(vz::Node& sheet, int64_t level, bool isHighest)
 {
     auto steps = kit::field(sheet, {.at = {MIDDLE, 383}}, {356, 66});

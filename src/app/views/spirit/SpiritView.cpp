@@ -335,7 +335,6 @@ void SpiritView::turnPage(int step)
         strip_->scrollToChild(*cards_[place_]);
 }
 
-/// Updates the hero, the spirit, and the signs on the cards.
 void SpiritView::refresh()
 {
     if (heroes_.empty())
@@ -374,7 +373,6 @@ void SpiritView::offerSpirits()
     app.guideModel->check(STEP_CHOOSE);
 }
 
-/// The light behind the spirit, which breathes, with turning rays.
 void SpiritView::showHalo()
 {
     auto light = halo_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
@@ -416,7 +414,6 @@ void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
     addTakeOffButton();
 }
 
-/// The spirit's figure floats up and down.
 void SpiritView::showBody(int64_t kind)
 {
     auto body = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, kind);
@@ -435,7 +432,6 @@ void SpiritView::addTakeOffButton()
         108);
 }
 
-/// Sparks that rise around the spirit and go out.
 void SpiritView::showEmbers()
 {
     constexpr float RISES = 2.4f;

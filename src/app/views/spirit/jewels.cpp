@@ -117,7 +117,6 @@ bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
     return replacesItsKind;
 }
 
-/// All spare jewels on the left, the chosen one on the right.
 void SpiritJewelBagPanel::updateUI()
 {
     sheet->removeChildren();
@@ -143,7 +142,6 @@ void SpiritJewelBagPanel::updateUI()
         showChosen(**chosen);
 }
 
-/// The chosen jewel with its attributes, and the button to put it on.
 void SpiritJewelBagPanel::showChosen(const Jewel& chosen)
 {
     auto row = rowOf(chosen);
@@ -194,7 +192,6 @@ JewelPanel::JewelPanel(SpiritModel& model, int64_t jewel, int64_t title, Size si
     : SpiritPanel(model, text(title), size), jewel_(jewel)
 {}
 
-/// Shows the jewel as it is now. Closes when the player doesn't have it any more.
 void JewelPanel::updateUI()
 {
     sheet->removeChildren();

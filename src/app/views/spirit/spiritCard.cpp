@@ -14,7 +14,6 @@ constexpr vz::Color UNMET{0xb9bfe0};
 
 }
 
-/// A spirit's figure that floats above the place; `kind` is 1 to 7.
 vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind)
 {
     constexpr Size SIDE{205, 196};
@@ -34,7 +33,6 @@ vz::TextStyle nameStyle(int64_t quality, float size)
     return style::TITLE.sized(size).colored(colors::QUALITY_SPRITE_COLOR[quality]);
 }
 
-/// A spirit's card in the colour of its quality. Spirits that the player never had are silhouettes.
 vz::Ptr<vz::Node> spiritCard(const table::ElementSprite& spirit, Size size, const std::string& caption, bool isMet)
 {
     constexpr float IN_BOOK = 84; // width of the cards in the book, the smallest ones

@@ -127,7 +127,6 @@ void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
 
 // --- jewels
 
-/// The spirit in a ring of slots for jewels, and what the jewels grant together.
 void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
     constexpr Vec2 CENTER{156, 188}, RING{112, 122};
@@ -145,7 +144,6 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
     showSum(spirit.id());
 }
 
-/// A slot with its jewel, free, or locked until the spirit has a higher grade.
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
 {
     bool isLocked = slot.openGrade != 0;
@@ -175,7 +173,6 @@ void SpiritJewelPanel::showLockedSlot(int64_t opensAtGrade, Vec2 at)
     addCaption(at, fmt::format("+{}", opensAtGrade), 17);
 }
 
-/// A tap on a free slot shows the jewels in the bag.
 void SpiritJewelPanel::showFreeSlot(int64_t slot, Vec2 at, bool canBeFilled)
 {
     auto holder = addHolder(at, "ui/spirit_slot_free");
@@ -184,7 +181,6 @@ void SpiritJewelPanel::showFreeSlot(int64_t slot, Vec2 at, bool canBeFilled)
         kit::dot(*holder);
 }
 
-/// A tap on a jewel shows its details.
 void SpiritJewelPanel::showWornJewel(const SpiritModel::Jewel& jewel, Vec2 at)
 {
     auto holder = addHolder(at, "ui/spirit_slot_full");
@@ -196,7 +192,6 @@ void SpiritJewelPanel::showWornJewel(const SpiritModel::Jewel& jewel, Vec2 at)
     holder->onClick = [this, id = jewel.id()] { model.events.dispatch(SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT, id); };
 }
 
-/// What all jewels grant together.
 void SpiritJewelPanel::showSum(int64_t spirit)
 {
     constexpr float X = 346;
@@ -258,7 +253,6 @@ static void addTalent(vz::Node& list, float y, const SpiritTalent& talent, int64
                    suitsHero ? text(TEXT_GRADE, {neededGrades}) : text(TEXT_FOR_OTHERS), caption(suitsHero ? 20 : 16));
 }
 
-/// The sum of the jewels' grades, and the talents that it makes active.
 void SpiritTalentPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
     int64_t grades = SpiritModel::getAllJewelsGrade(spirit.id());

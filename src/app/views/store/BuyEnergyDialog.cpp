@@ -174,7 +174,6 @@ void BuyEnergyDialog::build()
     listen(app.events, ITEM_INFO_CHANGED, &BuyEnergyDialog::updateUseTab);
 }
 
-/// The tabs are on the frame's left edge.
 void BuyEnergyDialog::showTabs()
 {
     tabs_ = add<vz::TabGroup<int>>(
@@ -239,7 +238,6 @@ void BuyEnergyDialog::showSoldOut()
     action_->visible = wouldVipHelp;
 }
 
-/// Shows the pellet, how many to use or to buy, and what that brings or costs.
 void BuyEnergyDialog::showCount(int64_t most)
 {
     showPellet();
@@ -256,7 +254,6 @@ vz::Place BuyEnergyDialog::inLine(float x, float below) const
     return {.at = {x, content_->size.h - below}, .anchor = {0, .5f}};
 }
 
-/// The pellet's icon and name. A player who buys also sees what one of them restores.
 void BuyEnergyDialog::showPellet()
 {
     constexpr float LINE = 60;
@@ -292,7 +289,6 @@ void BuyEnergyDialog::addValueLine()
         kit::label(*content_, inLine(x + 38, LINE), "", SMALL.sized(23).colored(isUse ? style::GAIN : style::COST));
 }
 
-/// Writes the numbers for the chosen quantity.
 void BuyEnergyDialog::updateTotals()
 {
     int64_t quantity = picker_->quantity();

@@ -166,7 +166,6 @@ void GoldPointingDialog::buildPageForSeveral()
         [this] { buy(picker_->quantity()); }, 184);
 }
 
-/// Shows one of the two pages, with the price of one purchase.
 void GoldPointingDialog::turnTo(const vz::Node* page)
 {
     once_->visible = page == once_;
@@ -174,7 +173,6 @@ void GoldPointingDialog::turnTo(const vz::Node* page)
     picker_->choose(1);
 }
 
-/// The price, an arrow, and the gold.
 void GoldPointingDialog::showPrice(int64_t times)
 {
     price_->removeChildren();

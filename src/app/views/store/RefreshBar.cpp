@@ -70,7 +70,6 @@ void RefreshBar::build()
     listen(app.events, STORE_FREE_TIME_CHANGE, &RefreshBar::showFree);
 }
 
-/// Adds a text after the last one.
 vz::Label* RefreshBar::append(const std::string& words, const vz::TextStyle& style)
 {
     constexpr float GAP = 8;
@@ -84,7 +83,6 @@ vz::Label* RefreshBar::addInMiddle(const std::string& words)
     return kit::label(*content_, {.at = {size.w * .52f, 26}}, words, CAPTION);
 }
 
-/// Builds the bar for a store, and again whenever its goods have changed.
 void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;

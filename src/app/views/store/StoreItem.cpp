@@ -48,7 +48,6 @@ void StoreItem::build()
     });
 }
 
-/// Shows how many are left, or that the goods are sold out.
 void StoreItem::update()
 {
     bool isLimited = goods_.limit() > 0;
@@ -70,7 +69,6 @@ void StoreItem::addSoldOutStamp()
     kit::label(*this, {.at = {SIZE.w / 2, 30}}, text(TEXT_TOMORROW), style::PAPER.colored(vz::Color(0x5a4038)));
 }
 
-/// The price is red when the player has too little.
 void StoreItem::showPrice()
 {
     if (price_)
@@ -84,7 +82,6 @@ void StoreItem::showPrice()
                         money ? displayInfo(money).picture : "", vz::numberSwitch(static_cast<double>(price)), letters);
 }
 
-/// Marks the goods that the player is looking for.
 void StoreItem::highlight(bool on)
 {
     if (!isSoldOut())

@@ -186,7 +186,6 @@ void StoreView::build()
     showGroups();
 }
 
-/// A tab for each store of the chosen group.
 void StoreView::createStoreTabs()
 {
     stores_ = add<Stores>({.at = {COLUMN + 34, UNDER_TABS - 2}}, Stores::Options{.gap = 6},
@@ -446,7 +445,6 @@ void StoreView::createGoods()
     goods_->fill(slots);
 }
 
-/// Scrolls to the first item that is highlighted.
 void StoreView::scrollToWanted()
 {
     for (int i = 0; i < goods_->count(); i++)

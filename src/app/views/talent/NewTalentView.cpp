@@ -92,7 +92,6 @@ void openSheet(const std::string& title, const vz::Ptr<vz::Node>& sheet)
     dialog->open();
 }
 
-/// The sum of all learned talents, two attributes per line.
 void showTotalBonuses()
 {
     constexpr float WIDTH = 420, HEAD = 70, LINE = 42;
@@ -144,7 +143,6 @@ void NewTalentView::build()
 
 // --- the books
 
-/// The row of books, with the chosen one in the middle.
 void NewTalentView::showBooks()
 {
     constexpr Size ROW{560, 96};
@@ -165,7 +163,6 @@ void NewTalentView::showBooks()
     title_ = kit::label(*window_, {.at = {WINDOW.w / 2, 426}}, "", style::TITLE.sized(22));
 }
 
-/// After scrolling, the nearest book moves to the middle.
 void NewTalentView::snapToBook()
 {
     float place = strip_->offset() / BOOK_STEP, nearest = std::round(place);
@@ -232,7 +229,6 @@ static void showAttributes(vz::Node& page, const table::TalentInfo& talent, Vec2
         kit::tag(page, {.at = at + Vec2{0, toEdge - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH), "gold");
 }
 
-/// A talent's attributes and gifts.
 static void showTalent(const table::TalentInfo& talent)
 {
     constexpr float ICON = 72;
@@ -253,8 +249,6 @@ static void showTalent(const table::TalentInfo& talent)
     openSheet(text(talent.book_name()), sheet);
 }
 
-/// A talent on its page. A tap shows its details. The next one glows, learned ones have a check mark, later ones a
-/// lock.
 static void addTalent(vz::Node& page, const table::TalentInfo& talent, Vec2 at, int64_t book,
                       NewTalentModel::Status status)
 {

@@ -66,7 +66,6 @@ void HeadCard::showHp(int64_t hp, int64_t maximum, float seconds)
 
 // --- the lanes
 
-/// The battlefield is larger than in a fight, so that three lanes have room.
 void addGround(vz::Node& view, int64_t battlefield)
 {
     constexpr float NEARER = 4.f / 3;
@@ -91,14 +90,12 @@ void DuelField::build()
         }
 }
 
-/// Keeps the figures between the cards, also on narrow screens.
 float DuelField::reach() const
 {
     constexpr float FARTHEST = 200, ROOM = 74;
-    return std::min(FARTHEST, size.w / 2 - CARD.w * cardScale() - ROOM);
+    return std::min(FARTHEST, size.w / 2 - CARD.w * cardScale() - ROOM); // between the cards
 }
 
-/// Smaller on narrow screens.
 float DuelField::cardScale() const
 {
     return designScale(size.w);
@@ -122,7 +119,6 @@ void DuelField::showStartBanner()
                        vz::removeSelf()));
 }
 
-/// The monsters of the next turn come in from the right, with their card.
 void DuelField::slideIn(int lane)
 {
     constexpr float FROM = 300, TIME = .4f;
@@ -179,7 +175,6 @@ void DuelField::removeMonsters(int lane)
     showHeroes(RIGHT, lane, {});
 }
 
-/// Shows a group of monsters: the figure of its leader, and the icons of all. Without a group, the lane becomes empty.
 void DuelField::showMonsters(int lane, int64_t groupId)
 {
     auto& laneSlot = slot(RIGHT, lane);
@@ -200,7 +195,6 @@ void DuelField::showMonsters(int lane, int64_t groupId)
     setFigure(RIGHT, lane, hero->image_id(), std::min(1.f, zoomTo(TALLEST, hero->image_id())));
 }
 
-/// Icons on the card, in the order of the line-up. Empty places are left out.
 void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes)
 {
     constexpr float STEP = 46, WIDTH = 44, FIRST = 31, BOTTOM = 29;
@@ -261,8 +255,6 @@ std::vector<Push> pushesOf(float fightTime, bool isWon, float reach)
 
 }
 
-/// The two figures run into each other and push. `info.lane` is the player's lane, `info.npc_line` that of the
-/// monsters, where they meet. `ended` is called when the loser has fallen.
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float RUN_IN = .3f;
@@ -280,7 +272,6 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
     delay(RUN_IN, [this, info, ended = std::move(ended)] { push(info, ended); });
 }
 
-/// Light, sparks and the letters "VS" where the two figures push.
 vz::Node* DuelField::addClash(int lane)
 {
     constexpr float SMALL = .34f, AT_ONCE = 0;
@@ -333,7 +324,6 @@ void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order,
                                 [icon = icon->second] { icon->gray = true; });
 }
 
-/// The loser falls and disappears. Then `ended` is called.
 void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float LYING = .4f;

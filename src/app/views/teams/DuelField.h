@@ -44,11 +44,10 @@ public:
     explicit DuelField(vz::Size size) : Node(size) {}
     void build() override;
 
-    /// Plays the animation for the start.
     void showStartBanner();
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
     void showPlayer(int lane, const msg::TeamFightPlayer& player);
-    /// Shows the leader of a monster group; nobody for 0.
+    /// Shows a group of monsters: the figure of its leader, and the icons of all. 0 empties the lane.
     void showMonsters(int lane, int64_t groupId);
     /// The monsters and their card slide in from the right.
     void slideIn(int lane);

@@ -71,7 +71,6 @@ int64_t imageOf(int64_t figure)
 
 }
 
-/// A plus sign for a free place.
 static void showPlus(vz::Node& on, float scale)
 {
     constexpr float BOB = 5;
@@ -82,7 +81,6 @@ static void showPlus(vz::Node& on, float scale)
         vz::seq(vz::moveBy({0, BOB}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -BOB}, .8f, vz::Ease::SineInOut))));
 }
 
-/// The treasure at the gate, where all roads end.
 void OwnRoomPanel::addTreasure(Vec2 gate)
 {
     auto glow = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
@@ -92,7 +90,6 @@ void OwnRoomPanel::addTreasure(Vec2 gate)
     add<vz::Sprite>({.at = gate}, "ui/item_box_5")->size = {106, 106};
 }
 
-/// A road with the place for a player, a dotted line to the gate, and the enemies.
 void OwnRoomPanel::addRoad(size_t lane, Vec2 gate)
 {
     auto& road = ROADS[lane];
@@ -160,7 +157,6 @@ void OwnRoomPanel::update()
     highlightLane(OWN_LANE);
 }
 
-/// The plate beside a road: who is there, or a button to invite somebody.
 void OwnRoomPanel::showPlate(size_t lane)
 {
     auto& nodes = lanes_[lane];
@@ -280,7 +276,6 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
         askToKick(*member);
 }
 
-/// Lets the members of two lanes change places.
 void OwnRoomPanel::swapMembers(size_t lane, size_t other)
 {
     if (other == lane)

@@ -52,7 +52,6 @@ void RoomList::build()
     nobody_->visible = false;
 }
 
-/// The stage's boss and what it drops.
 void RoomList::showStage()
 {
     constexpr float MIDDLE = 196, TALL = 240;

@@ -65,7 +65,6 @@ void StageCard::show(bool isChosen, int64_t openRooms)
         showFacts(lift, openRooms);
 }
 
-/// A lock, and what the player needs first.
 void StageCard::showLock(float lift)
 {
     add<vz::Sprite>({.at = {CARD.w / 2, 172 + lift}, .z = 3}, "ui/func_lock")->size = {64, 64};
@@ -154,7 +153,6 @@ int StageStrip::furthestOpen() const
     return place;
 }
 
-/// Until the player chooses a stage, the furthest open one is in the middle.
 void StageStrip::update()
 {
     if (stages_.empty())

@@ -95,8 +95,6 @@ void TeamBottomPanel::showRoomButtons()
         [this] { model_->enterAny(); }, 278);
 }
 
-/// On the left the button to leave the room, in the middle the chat. On the right the leader has a button to start, the
-/// others one to say that they are ready.
 void TeamBottomPanel::showOwnRoomButtons()
 {
     bool leads = model_->isLeader();
@@ -114,7 +112,6 @@ void TeamBottomPanel::showOwnRoomButtons()
         showReadyButton();
 }
 
-/// Whether the room is open to everybody, and whether the fight begins by itself.
 void TeamBottomPanel::showRoomOptions()
 {
     auto& room = *model_->getMyRoom();

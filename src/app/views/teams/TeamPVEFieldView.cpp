@@ -84,7 +84,6 @@ void TeamPVEFieldView::start()
     field_->everyFrame([this](float) { step(); });
 }
 
-/// The banner, and then the first turn.
 void TeamPVEFieldView::beginWithBanner()
 {
     constexpr float BANNER = 1.5f;

@@ -34,7 +34,6 @@ LanePrizes prizesOfLane(const msg::TeamFightResult& result, int64_t lane)
     }
 }
 
-/// What the result panel shows: whether the team has won, its members, and what each of them gets.
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players)
 {
     FightEnd end{.fightType = FIGHT_TYPE_TEAM, .team = std::make_shared<FightEnd::Team>()};
@@ -85,7 +84,6 @@ void CardChoice::build()
     listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); }); // the server has refused it
 }
 
-/// Shows the prize on an open card. The player's own card glows, the others are dark.
 static void showPrize(vz::Button& card, const msg::ClientPrizeEntry& prize, bool isMine)
 {
     int64_t quality = displayInfo(prize).quality;
@@ -126,7 +124,6 @@ FightLog::FightLog(std::shared_ptr<const TeamFieldData> data)
     : LayerDialog(text(WORD_FIGHTS), {755, 465}), data_(std::move(data))
 {}
 
-/// A heading for each turn, and below it a row for each of its fights.
 void FightLog::build()
 {
     constexpr float HEADING = 82, ROW = 75, GAP = 10;

@@ -13,7 +13,7 @@ struct LanePrizes
 };
 LanePrizes prizesOfLane(const msg::TeamFightResult& result, int64_t lane);
 
-/// The data of a team fight for the result panel: the player of each lane, or null, and the prizes.
+/// What the result panel shows after a team fight. `players` has the player of each lane, or null.
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players);
 
 /// The player chooses one of several prize cards. What is behind the others is shown afterwards.

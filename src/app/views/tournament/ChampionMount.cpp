@@ -48,8 +48,6 @@ std::optional<int> ChampionMount::pageBeforeFight() const
     return std::min(tabBefore_ - 1, PlayoffBoard::FINAL_PAGE);
 }
 
-/// Buttons for the playoff's results and the ranking, the date of the next tournament, and the button to bow to the
-/// champion.
 void ChampionMount::createFooter()
 {
     footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL_PAGE); });
@@ -82,7 +80,6 @@ void ChampionMount::update()
         kit::dot(*worshipButton_->face());
 }
 
-/// The podium with the best three players, in place of the playoff's board.
 void ChampionMount::showStage()
 {
     // The champion is drawn last, in front of the others.
@@ -105,7 +102,6 @@ static const msg::Fighter* fighterAt(int place, const msg::FinalInfo& final)
     return index < final.fighters_size() ? &final.fighters(index) : nullptr;
 }
 
-/// A player on the podium, who looks to its middle.
 static Role& addFigure(Node& podium, const msg::Fighter& fighter, Vec2 feet, float zoom)
 {
     auto role =
@@ -116,7 +112,6 @@ static Role& addFigure(Node& podium, const msg::Fighter& fighter, Vec2 feet, flo
     return *role;
 }
 
-/// A step of the podium, and who stands on it. Its shield shows the rank.
 void ChampionMount::showStep(const Step& step)
 {
     constexpr Size PICTURE{270, 170};
@@ -139,7 +134,6 @@ void ChampionMount::showStep(const Step& step)
         ->shrinkTo(180, 12);
 }
 
-/// Shows the name on a ribbon, and lets the figure cheer again and again.
 void ChampionMount::celebrate(Role& champion, const std::string& name)
 {
     champion_ = &champion;
@@ -165,7 +159,6 @@ bool ChampionMount::handleBack()
     return false;
 }
 
-/// Confetti for a few seconds.
 void ChampionMount::showConfetti()
 {
     constexpr uint32_t COLORS[] = {0xe2453f, 0xffc531, 0x3b83e6, 0x4fb84a, 0xf58fae, 0xfffbe6};
@@ -183,7 +176,6 @@ void ChampionMount::showConfetti()
     }
 }
 
-/// A heart flies from the button to the champion, who cheers.
 void ChampionMount::showWorship()
 {
     update();

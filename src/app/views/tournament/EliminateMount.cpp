@@ -106,7 +106,6 @@ EliminateMount::EliminateMount(Model model, const MeleeReturn& where) : PhasePan
         sectionBefore_ = where.tabIndex - SECTIONS;
 }
 
-/// The footer, the tabs with the matches, and the events that update both.
 void EliminateMount::build()
 {
     PhasePanel::build();
@@ -139,7 +138,6 @@ void EliminateMount::createTabs()
     tabs_->fill(all, static_cast<int>(std::ranges::find(all, first) - all.begin()));
 }
 
-/// The buttons at the bottom: reports of the open match, the player's bets, and red packets.
 void EliminateMount::createFooter()
 {
     showFooter();
@@ -265,7 +263,6 @@ void EliminateMount::showNextRound()
             style::LABEL.sized(20).colored(GOLD));
 }
 
-/// The player's morale, and what the next cheer costs.
 void EliminateMount::showCheers()
 {
     bool isFinal = model_->isFinal();

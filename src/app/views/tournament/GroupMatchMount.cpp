@@ -66,7 +66,6 @@ void GroupWindow::build()
 
 static constexpr float LEFT_EDGE = (WINDOW.w - ROW.w) / 2; // of the rows
 
-/// The headings of the columns of the ranking.
 static void showHeadings(Node& window)
 {
     for (auto [words, x] :

@@ -41,7 +41,6 @@ void GroupMatchReportPanel::build()
     }
 }
 
-/// One side of the match: the player, the result, and the points.
 void GroupMatchReportPanel::showSide(Side side)
 {
     constexpr Size CARD{330, 104};

@@ -200,7 +200,6 @@ vz::Ptr<PhasePanel> MeleeView::createPanel(Panel kind, const MeleeReturn& where)
     return nullptr;
 }
 
-/// Title, time of day and back button. While the champion is shown, only the back button.
 void MeleeView::showHeader()
 {
     if (header_)

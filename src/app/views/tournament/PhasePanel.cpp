@@ -100,7 +100,6 @@ void PhasePanel::showFooter()
     footerButton(*footer_, 144, "ui/func_gift", WORD_MATCH_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
 }
 
-/// Adds tabs to the header, still without content.
 vz::TabGroup<int>* PhasePanel::showTabs(const std::function<std::string(int tab)>& nameOf)
 {
     add<vz::NinePatch>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 4}, "ui/ribbon_bar", Size{size.w, 76});
@@ -110,7 +109,6 @@ vz::TabGroup<int>* PhasePanel::showTabs(const std::function<std::string(int tab)
     return tabs;
 }
 
-/// Boats to the left and right of the pier, which rock in the water.
 static void showBoats(vz::Sprite& pier)
 {
     struct Boat
@@ -153,7 +151,6 @@ static float widthToFill(float screen, float middle)
     return 2 * toFartherEdge;
 }
 
-/// The pier with boats and flags, enlarged by `zoom`, or by more if it wouldn't fill the screen.
 void PhasePanel::showHarbour(Vec2 middle, float zoom)
 {
     constexpr float PICTURE = 1280;          // width of the pier's picture

@@ -22,7 +22,7 @@ public:
     virtual int tabIndex() const { return 0; }
 
 protected:
-    /// The background: the bay with its boats.
+    /// The background: the pier with boats and flags, enlarged by `zoom`, or by more if it wouldn't fill the screen.
     void showHarbour(Vec2 middle = DESIGN_SIZE.center(), float zoom = 1);
     /// The buttons at the bottom that all phases have, from the left.
     void showFooter();

@@ -35,11 +35,10 @@ static int pageOf(const msg::PlayoffMatch& match)
     return static_cast<int>(place / matchesOfSection);
 }
 
-/// The player's own section. Once the semifinals are drawn, no section is played any more, and the first one will do.
 int PlayoffBoard::initialSection() const
 {
     bool areSemifinalsDrawn = matchOf(FINAL_ROUND - 1, 0);
-    if (areSemifinalsDrawn)
+    if (areSemifinalsDrawn) // no section is played any more
         return FIRST_SECTION;
     int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
@@ -48,7 +47,6 @@ int PlayoffBoard::initialSection() const
     return FIRST_SECTION; // he isn't in the playoff
 }
 
-/// The first match that is still to be played, preferably the player's own; after the playoff the last one.
 const msg::PlayoffMatch* PlayoffBoard::match() const
 {
     int64_t self = app.role().getRoleId();

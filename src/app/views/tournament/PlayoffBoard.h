@@ -18,7 +18,7 @@ public:
     int page() const { return page_; }
     /// The section with which to begin: the player's own, as long as sections are played.
     int initialSection() const;
-    /// The match in the middle. Null before it has been drawn.
+    /// The match in the middle: the next to be played, preferably the player's own. Null before any is drawn.
     const msg::PlayoffMatch* match() const;
 
 private:

@@ -37,7 +37,6 @@ struct Stand
     float zoom;
 };
 
-/// Shows a hero on a ring in the team's colour, or a plus when there is none.
 void addMember(Node& content, Side side, const Stand& stand, const HeroModel* hero)
 {
     Vec2 at{xOn(side, stand.feet.x), stand.feet.y};
@@ -53,7 +52,6 @@ void addMember(Node& content, Side side, const Stand& stand, const HeroModel* he
     role->touchable = false;
 }
 
-/// Shows a team's name and power above its heroes.
 void addPlate(Node& content, Side side, int64_t name, int64_t power)
 {
     auto plate = kit::row(content, {.at = {xOn(side, 125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
@@ -110,7 +108,6 @@ void SignUpMount::update()
     showAction();
 }
 
-/// The day's schedule, with the present phase in gold.
 void SignUpMount::showDays()
 {
     constexpr float STEP = 151;
@@ -147,7 +144,6 @@ void SignUpMount::showTeams()
     showTeam(RIGHT, WORD_MATCH_TEAM_B, model_->data().lineup2(), model_->data().lineup2_ability());
 }
 
-/// One of the player's teams: three heroes, or a plus where one is missing. A tap on them opens the editor.
 void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::RepeatedField<int64_t>& units,
                            int64_t power)
 {
@@ -178,7 +174,6 @@ void SignUpMount::showAction()
     showEntrants();
 }
 
-/// The time until the next phase, or when sign-up opens again.
 void SignUpMount::showTimeLeft()
 {
     auto phase = model_->phase();

@@ -12,7 +12,6 @@ constexpr int64_t TEXT_DATE = 9506012;
 
 }
 
-/// Text on paper. It begins at this point, or ends there if `side` is RIGHT.
 vz::Label* ink(Node& on, Vec2 at, const std::string& words, float size, vz::Color color, Side side)
 {
     return kit::label(on, {.at = at, .anchor = {side == LEFT ? 0.f : 1.f, .5f}}, words,

@@ -71,7 +71,6 @@ void showNumber(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     });
 }
 
-/// The fighters and points of both sides.
 void showPoints(NewBattleResultPanel& panel)
 {
     auto& end = panel.end();

@@ -163,7 +163,6 @@ vz::Label* InfiniteView::addLine(vz::Vec2 at, const vz::TextStyle& look)
     return kit::label(*bar_, {.at = at, .anchor = {0, .5f}}, "", look);
 }
 
-/// On the left: how far the player has come since the last reset, and up to which floor he can sweep.
 void InfiniteView::addProgress()
 {
     constexpr vz::Color GOLD{0xffe98a};
@@ -171,7 +170,6 @@ void InfiniteView::addProgress()
     sweepable_ = addLine({20, 20}, style::LABEL.sized(17).colored(PALE));
 }
 
-/// The button for a reset. Beside it, how many are left, where they lead, and a plus to buy more.
 void InfiniteView::addResets()
 {
     resets_ = addLine({326, 50}, style::LABEL.sized(18));
@@ -193,7 +191,6 @@ void InfiniteView::addResets()
                          unlessBusy([this] { askForReset(); }), WIDTH);
 }
 
-/// Buttons for other screens, and for the rules.
 void InfiniteView::addShortcuts()
 {
     struct Shortcut
@@ -216,7 +213,6 @@ void InfiniteView::addShortcuts()
     }
 }
 
-/// The sweep button: large and yellow when there are floors to skip, else small and disabled.
 void InfiniteView::showSweep()
 {
     bool canSweep = app.infiniteModel->canSweep();
@@ -229,7 +225,6 @@ void InfiniteView::showSweep()
     sweep_->setEnabled(canSweep);
 }
 
-/// Skips the floors that the player has won before.
 void InfiniteView::sweep()
 {
     // The model may be newer than the button: buying a drum, which helps in a fight, only updates the model.

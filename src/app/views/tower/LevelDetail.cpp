@@ -55,7 +55,6 @@ std::vector<std::string> wordsOf(const table::TowerBuff& drum)
     return lines;
 }
 
-/// The effects of a bought drum, one below the other.
 void showEffects(vz::Node& on, const table::TowerBuff& drum, float x)
 {
     float y = 70;
@@ -106,7 +105,6 @@ void LevelDetail::showPlayer()
         90);
 }
 
-/// Three drums from right to left. Bought ones are highlighted; the others show their price.
 void LevelDetail::showDrums()
 {
     if (drums_)
@@ -158,7 +156,6 @@ void LevelDetail::showSum()
                    style::LABEL.sized(16));
 }
 
-/// The guards in their places: three in a row.
 void LevelDetail::showGuards()
 {
     auto group = monstersOf(floor_);
@@ -226,7 +223,6 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
         ->open();
 }
 
-/// Celebrates a drum that was just bought.
 void LevelDetail::drumSuccess()
 {
     if (sum_) // it lacks the new drum
@@ -237,7 +233,6 @@ void LevelDetail::drumSuccess()
     showGain();
 }
 
-/// The player's figure cheers in a fire.
 void LevelDetail::cheer()
 {
     player_->playAction("style", vz::ONCE, [this] { player_->playAction("idle"); });
@@ -247,7 +242,6 @@ void LevelDetail::cheer()
     fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
 }
 
-/// Shows the bought drum's effects in the middle of the window. Then they fly to the drums.
 void LevelDetail::showGain()
 {
     auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));

@@ -62,7 +62,6 @@ std::string nameOf(int64_t floor)
     return floor ? fmt::format("{} {} {}", text(TEXT_FLOOR_BEFORE), floor, text(TEXT_FLOOR_AFTER)) : text(WORD_TOWER);
 }
 
-/// The ropes on which a board hangs from its terrace.
 void addRopes(vz::Node& on, vz::Vec2 top, float width)
 {
     constexpr float LENGTH = 34;
@@ -120,7 +119,6 @@ vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
     return {size.w / 2 - towards * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
-/// Rebuilds all floors. `last` tells how the fight ended from which the player comes back.
 void LevelPanel::updateUI(LastFight last)
 {
     content_->removeChildren();
@@ -143,7 +141,6 @@ void LevelPanel::updateUI(LastFight last)
     scrollToPlayer(AT_ONCE);
 }
 
-/// After a sweep or a reset, the view moves from the lowest floor up to the player's.
 void LevelPanel::scrollUpFromLowestFloor()
 {
     constexpr float BOTTOM = 100, SECONDS = 4;
@@ -179,7 +176,6 @@ void LevelPanel::showFloor(int row)
     showBoard(row);
 }
 
-/// The yard with the tower's gate.
 void LevelPanel::showYard(int row)
 {
     constexpr vz::Size SIZE{1280, 200}, GATE_SIZE{160, 196};
@@ -192,7 +188,6 @@ void LevelPanel::showYard(int row)
     yard->size = {std::max(SIZE.w, size.w + 20), SIZE.h};
 }
 
-/// A floor's wall and its terrace, whose lamps are on if the player can already fight there.
 void LevelPanel::showStorey(int row)
 {
     constexpr vz::Size WALL{520, 266}, LANDING{400, 280};
@@ -210,7 +205,6 @@ void LevelPanel::showStorey(int row)
     landing->scale.x = -side;
 }
 
-/// The board with a floor's name, below its terrace.
 void LevelPanel::showBoard(int row)
 {
     constexpr vz::Size SIZE{118, 34};
@@ -313,7 +307,6 @@ void LevelPanel::showFirstPrize(vz::Vec2 guard, int64_t item, bool isNext)
     content_->add<Item>({.at = guard + beside, .z = 101}, Item::Data{item}, SIDE);
 }
 
-/// Highlights the next guard.
 void LevelPanel::highlightGuard(vz::Vec2 at)
 {
     auto rays = content_->add<vz::Sprite>({.at = at + vz::Vec2{0, 70}, .z = LIGHT}, "ui/fx_rays");
@@ -429,7 +422,6 @@ void LevelPanel::moveStone(int stone, Way way)
                         WALK);
 }
 
-/// The player runs over the stones to the next guard, and strikes.
 void LevelPanel::goToNextLevel()
 {
     constexpr float PAUSE = .4f;          // between two stones

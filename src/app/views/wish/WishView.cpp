@@ -171,7 +171,6 @@ void WishView::left()
     BaseView::left();
 }
 
-/// Everything slides in from its edge.
 void WishView::onFocus()
 {
     info_->position.x = -260;
@@ -180,7 +179,6 @@ void WishView::onFocus()
     bottom_->run(vz::moveTo({0, 0}, .3f, vz::Ease::SineOut));
 }
 
-/// Below the tree: the buttons for a wish and for the tasks, and how many wishes are left today.
 void WishView::initCenter()
 {
     auto panel = add<Node>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 0}, .z = 2}, Size{470, 112});
@@ -195,7 +193,6 @@ void WishView::initCenter()
     careDot_ = kit::dot(*care_);
 }
 
-/// On the left: how far the tree has grown, until when it stands, and what it can give now.
 void WishView::initLeft()
 {
     info_ = add<Node>({.at = {16, 226}, .anchor = {0, 0}, .z = 2}, Size{236, 286});
@@ -296,7 +293,6 @@ void WishView::refreshTree()
     refreshWishes();
 }
 
-/// The possible prizes, in the tree's crown.
 void WishView::showPrizes()
 {
     constexpr Vec2 PLACES[] = {{-128, 196}, {0, 262}, {128, 196}, {-64, 130}, {64, 130}};

@@ -26,7 +26,6 @@ static std::string qualityName(int64_t quality)
     return quality % 10 ? fmt::format("{}+{}", words, quality % 10) : words;
 }
 
-/// The four parts of the magic, and below them the items and the button that raise the chosen part.
 void FightingSpiritPanel::show()
 {
     auto& practice = model.getPractice(hero().entry());

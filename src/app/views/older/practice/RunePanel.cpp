@@ -49,7 +49,6 @@ void RunePanel::build()
     requestNowAndAfterReconnect(*this, [this] { model.queryRuneAbility(hero().entry()); });
 }
 
-/// The hero's places for runes, and below them the rune in the chosen place.
 void RunePanel::show()
 {
     showPlaces();
@@ -81,7 +80,6 @@ void RunePanel::showPlaces()
     }
 }
 
-/// A button that lists the masteries, and the power that the hero gains from all runes.
 void RunePanel::showMasteriesAndPower()
 {
     kit::button(
@@ -139,7 +137,6 @@ void RunePanel::showRedrawn(const msg::RuneRecord& redrawn, int attribute, int64
     showStars(*card, {464, y}, stars);
 }
 
-/// Two buttons: the player keeps the old attributes, or takes the redrawn ones.
 void RunePanel::showDecision(const msg::RuneRecord& rune)
 {
     constexpr bool TAKES_NEW = true;

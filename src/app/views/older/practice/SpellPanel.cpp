@@ -20,7 +20,6 @@ void SpellPanel::build()
 
 static constexpr Size ROW{482, 74};
 
-/// A row for each of the hero's spells, and below them spell points for sale.
 void SpellPanel::show()
 {
     constexpr int SPELLS = 3;
@@ -33,7 +32,6 @@ void SpellPanel::show()
     offerPoints();
 }
 
-/// A spell, and what its next level costs.
 void SpellPanel::showSpell(int place, const table::SpellInfo& spell, float y)
 {
     int64_t level = spellLevelOf(model.getPractice(hero().entry()), place), cost = spellLevelCost(level);

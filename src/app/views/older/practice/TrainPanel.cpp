@@ -47,7 +47,6 @@ void TrainPanel::showTraining()
         text(TEXT_TEN_TIMES), canPayMany, [train] { train(MANY); }, SIZE.w * .74f);
 }
 
-/// Two buttons: the player keeps the old attributes, or takes those after the training.
 void TrainPanel::showDecision()
 {
     bool isPowerKnown = model.getPendingHero() == hero().entry(); // only that of the hero who was trained last
