@@ -87,8 +87,8 @@ public:
     HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
     /// The owned hero, or the preview.
     HeroModel* getHeroModeByEntry(int64_t hero) const;
-    /// Whether the player has the hero. With `tells` a message says so when not.
-    bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
+    /// Whether the player has the hero. With `saysIfNot` a message says so when not.
+    bool heroOwnedFlagJudge(int64_t hero, bool saysIfNot = false) const;
 
     // --- replays
     /// Plays a stored fight: requests its waves, then opens the battle screen. `like` is the fight's own input, which

@@ -392,11 +392,11 @@ SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, i
 void SlayersModel::setHeroData(const HeroModel& hero)
 {
     hero_ = hero.entry();
-    equipInfoUpdate(false); // without a message: another hero is shown, nothing has risen
+    equipInfoUpdate(/*announces=*/false); // another hero is shown, nothing has risen
 }
 
-/// Computes the masteries again. With `tells`, those that have risen are announced.
-void SlayersModel::equipInfoUpdate(bool tells)
+/// Computes the masteries again. With `announces`, those that have risen are announced.
+void SlayersModel::equipInfoUpdate(bool announces)
 {
     auto hero = hero_ ? app.role().getHeroModeByEntry(hero_) : nullptr;
     if (!hero)
@@ -406,7 +406,7 @@ void SlayersModel::equipInfoUpdate(bool tells)
         bool isKnown = master.curLevel || master.nextLevel;
         bool hasRisen = isKnown && master.curLevel < now.curLevel;
         master = now;
-        if (tells && hasRisen)
+        if (announces && hasRisen)
             app.events.dispatch(HERO_EQUIP_MASTER_CHANGED, {now.type, now.curLevel});
     }
 }

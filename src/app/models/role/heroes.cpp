@@ -234,10 +234,10 @@ std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
     return stones;
 }
 
-bool RoleBase::heroOwnedFlagJudge(int64_t hero, bool tells) const
+bool RoleBase::heroOwnedFlagJudge(int64_t hero, bool saysIfNot) const
 {
     bool owned = getHeroByHeroEntry(hero);
-    if (!owned && tells)
+    if (!owned && saysIfNot)
         toast(TEXT_HERO_MISSING);
     return owned;
 }

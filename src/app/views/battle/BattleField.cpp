@@ -290,14 +290,14 @@ BattleBGBase::Range BattleField::zoomedRange() const
     return {range.left * focusScale_, range.bottom * focusScale_, range.right * focusScale_, range.top * focusScale_};
 }
 
-/// Points the camera at a point of the field. Without `force` the background always fills the screen; as it is only as
-/// high as the screen, the camera then moves only sideways.
-void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
+/// Points the camera at a point of the field. Unless it `ignoresLimits`, the background always fills the screen; as it
+/// is only as high as the screen, the camera then moves only sideways.
+void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool ignoresLimits)
 {
     focusScale_ = std::abs(scale); // a negative one, as a story can give it, would turn everything over
-    focus_ = force ? at : nearBackground(at);
+    focus_ = ignoresLimits ? at : nearBackground(at);
     Vec2 layerPlace = center() - focus_ * focusScale_;
-    if (!force)
+    if (!ignoresLimits)
         layerPlace = {fillScreen(layerPlace.x), 0};
     moveCamera(layerPlace, seconds, std::move(done));
 }

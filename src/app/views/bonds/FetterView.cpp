@@ -139,8 +139,7 @@ void FetterView::showPages()
         else
             sheet->delay(NEXT * (page + 1), [this, sheet = sheet.get(), page] { fill(*sheet, page); });
     }
-    constexpr bool AT_ONCE = true;
-    pages_->turnTo(shown, AT_ONCE);
+    pages_->turnTo(shown, /*atOnce=*/true);
     showPageDots(pageCount);
     highlightDot(shown);
     pages_->onTurn = [this](int page) {

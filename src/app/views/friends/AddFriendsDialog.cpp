@@ -42,8 +42,7 @@ void AddFriendsDialog::build()
         asked_.insert(ids.begin(), ids.end());
         show({found_.begin(), found_.end()});
     });
-    constexpr bool IS_FIRST_SEARCH = true;      // the server is told so, but treats all searches alike
-    model.findFriendsCall("", IS_FIRST_SEARCH); // without a word, the server suggests some
+    model.findFriendsCall("", /*isFirstSearch=*/true); // without a word, the server suggests some
 }
 
 /// The field for a player's name, and the button to search for it.

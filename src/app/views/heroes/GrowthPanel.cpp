@@ -233,8 +233,7 @@ void GrowthPanel::showTrainedAttribute(float y, const std::string& name, int64_t
 /// Whether the player has this hero. If not, says so.
 bool GrowthPanel::checkHeroOwned() const
 {
-    constexpr bool TELLS = true;
-    return app.role().heroOwnedFlagJudge(entry_, TELLS);
+    return app.role().heroOwnedFlagJudge(entry_, /*saysIfNot=*/true);
 }
 
 /// For upgrades whose result covers the screen: it ignores touches until the reply to such an upgrade has come.

@@ -241,10 +241,9 @@ void MinePointPanel::attack()
 /// Breaks the protection for diamonds. The price is on the button.
 void MinePointPanel::attackByForce()
 {
-    constexpr bool IS_FORCE = true;
     auto cost = model_->getRoomForceAttrCost();
     if (canAttack() && (cost.empty() || diamondEnoughJudge(cost.front().amount())))
-        model_->requestAttackMinePoint(point_, IS_FORCE);
+        model_->requestAttackMinePoint(point_, /*isForce=*/true);
 }
 
 /// What the point yields, what the player gets for defeating its guards, and the button that attacks them.
