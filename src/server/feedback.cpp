@@ -319,8 +319,7 @@ Answer feedback(Server& server, const Request& request)
         auto found = findPicture(server, what.substr(what.rfind('/') + 1));
         return found ? Answer{200, found->content(), "image/png"} : Answer{404};
     }
-    auto replaceBroken = Json::error_handler_t::replace; // otherwise a broken letter in a post would cause an error
-    return {200, answerPage(server, what, request).dump(/*indent=*/-1, ' ', /*ensure_ascii=*/false, replaceBroken)};
+    return {200, vz::writeJson(answerPage(server, what, request))};
 }
 
 }

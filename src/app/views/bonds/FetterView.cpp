@@ -106,8 +106,7 @@ void FetterView::loadNewHeroes()
     auto& storage = vz::Storage::get();
     auto key = app.roleModel->getRoleIDAndDistrict();
     dot_->visible = storage.getItem(key + "new") != "0"; // anything else counts as new
-    constexpr bool THROWS = false;
-    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, THROWS);
+    auto fresh = vz::readJsonQuietly(storage.getItem(key + "new_list"));
     if (fresh.is_object())
         for (auto& [entry, flag] : fresh.items())
             unseenHeroes_.insert(std::atoll(entry.c_str()));
