@@ -163,6 +163,7 @@ TEST(Bots, AreAddedToAWorldOfAnOlderVersion)
     Player player({.level = 40});
     player.changes([](server::Player& role) {
         auto& state = role.server.state;
+        server::addMember(role, *server::guildById(role.server, 1), MEMBER);
         std::map<int64_t, save::Guild> oldest;
         for (auto [id, guild] : server::guilds(role.server)) {
             if (id <= 4)
@@ -187,6 +188,7 @@ TEST(Bots, AreAddedToAWorldOfAnOlderVersion)
     });
     player.waits(2).restartsServer(2).waits(5);
     EXPECT_EQ(server::guilds(*player.server).size(), 8);
+    EXPECT_EQ(server::guildIdOf(player.role()), 1);
     EXPECT_GT(player.server->bots.ofGuild(1).size(), 10);
     jumpTo("jumpToArena");
     player.waits(2);

@@ -25,8 +25,7 @@ auto& escort(Player& player)
 
 Player& openEscorts(Player& player)
 {
-    constexpr bool WITH_REPORTS = true;
-    return player.opens(TRANSPORT_VIEW, !WITH_REPORTS).waits(3);
+    return player.opens(TRANSPORT_VIEW, /*showsReports=*/false).waits(3);
 }
 
 /// Sends the first load on the road.

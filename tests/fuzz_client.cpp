@@ -32,7 +32,7 @@ int main(int count, char** arguments)
     std::string only = count > 3 ? arguments[3] : "";
     reportCrashes();
     vz::showLogTag("error", false);
-    auto types = allMessages(false);
+    auto types = allMessages(/*areRequests=*/false);
     std::erase_if(types, [](auto type) {
         constexpr std::string_view ENDS[] = {"DisconnectNotify", "MyselfZeroNotify", "LoginRes", "GameplayRes"};
         return std::ranges::find(ENDS, type->GetDescriptor()->name()) != std::end(ENDS);

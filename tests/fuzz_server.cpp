@@ -168,7 +168,7 @@ std::string findUnsavedState(server::Server& server, const std::string& save)
 /// All requests but signing in and those of developers.
 std::vector<const Message*> allRequests()
 {
-    auto types = allMessages(true);
+    auto types = allMessages(/*areRequests=*/true);
     std::erase_if(types, [](auto type) {
         auto& name = type->GetDescriptor()->name();
         return name.starts_with("Dev") || name == "LoginReq" || name == "GameplayReq";
@@ -265,6 +265,6 @@ int main(int count, char** arguments)
     for (auto& file : server::WorldFile::files(save))
         std::filesystem::remove(file);
     std::cout << fmt::format("{} requests, {} of {} types accepted\n", requests, accepted.size(),
-                             allMessages(true).size());
+                             allMessages(/*areRequests=*/true).size());
     return failed;
 }

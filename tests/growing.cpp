@@ -479,7 +479,7 @@ TEST(HeroView, AnnouncesAMasteryOnce)
                 role.changeHero(HERO)->mutable_equips(i)->set_level(first);
         });
         player.waits(.2);
-        model.equipInfoUpdate(true);
+        model.equipInfoUpdate(/*announces=*/true);
     };
     strengthen(3);
     EXPECT_TRUE(levelsAnnounced.empty());

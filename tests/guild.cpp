@@ -49,10 +49,12 @@ Player& applyToGuild(Player& player)
 }
 
 /// Makes somebody a member without his doing.
-void addMember(save::Guild& guild, server::Player& who, int64_t job = MEMBER)
+void addMember(save::Guild& guild, server::Player& who, GuildJob job = MEMBER)
 {
-    (*guild.mutable_jobs())[who.info().id()] = job;
-    who.server.change(who, [&who] { return server::updateMembership(who), 0; });
+    who.server.change(who, [&] {
+        server::addMember(who, guild, job);
+        return server::updateMembership(who), 0;
+    });
 }
 
 /// A guild that accepts nobody by itself, with another player as its only member, who then goes offline.
@@ -314,7 +316,7 @@ TEST(Guild, ClosesItsScreensWhenThePlayerIsRemovedOnceMore)
     auto remove = [](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); };
     player.changes(remove).waits(1).server->delay(3);
     player.waits(.1).changes(
-        [](server::Player& role) { (*server::guildById(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER; });
+        [](server::Player& role) { server::addMember(role, *server::guildById(role.server, 2), MEMBER); });
     player.restartsServer(2).waits(8).opens(GUILD_VIEW).changes(remove).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name) << player.reads();
 }
@@ -465,7 +467,7 @@ TEST(Guild, BotsDonateEnoughForTheLastBox)
     player.server->setTime(player.server->now() + 30 * vz::DAY);
     player.changes([](server::Player& role) {
         auto& guild = *server::guildById(role.server, 1);
-        (*guild.mutable_jobs())[role.info().id()] = MEMBER;
+        server::addMember(role, guild, MEMBER);
         for (auto& bot : role.server.bots.all())
             if (std::ssize(guild.jobs()) < server::maxMembers(guild) && !server::guildIdOf(*bot))
                 (*guild.mutable_jobs())[bot->info().id()] = MEMBER;

@@ -29,7 +29,7 @@ Player::Options guildMember()
 {
     return {.level = 57, .prepare = [](server::Player& role) {
                 copyBotHeroes(role);
-                (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
+                server::addMember(role, *server::guildById(role.server, 1), MEMBER);
                 server::updateMembership(role);
             }};
 }
@@ -124,8 +124,10 @@ TEST(GuildWar, CountsWhoSignsUp)
     player.opens(GUILD_GVG_VIEW).waits(2);
     for (auto name : {"小華", "小美"}) {
         OtherPlayer other(*player.server, name, 57);
-        (*server::guildOf(player.role())->mutable_jobs())[other.self->info().id()] = MEMBER;
-        player.server->change(*other.self, [&] { return server::updateMembership(*other.self), 0; });
+        player.server->change(*other.self, [&] {
+            server::addMember(*other.self, *server::guildOf(player.role()), MEMBER);
+            return server::updateMembership(*other.self), 0;
+        });
         other.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
         auto guild = other.ask<msg::GvgEnterRes>(msg::GvgEnterReq()).score_match_info().score_join_info().my_guild();
         player.waits(5);
@@ -157,7 +159,7 @@ TEST(GuildWar, PaysOnceAfterAChangeOfGuild)
     signUp(player).goesBack();
     player.changes([](server::Player& role) {
         server::guildById(role.server, 1)->mutable_jobs()->erase(role.info().id());
-        (*server::guildById(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER;
+        server::addMember(role, *server::guildById(role.server, 2), MEMBER);
         server::updateMembership(role);
     });
     signUp(player).goesBack();
@@ -305,8 +307,10 @@ TEST(GuildWar, ReportsAttacksOnThePlayer)
         std::ranges::find_if(guilds, [&](auto& one) { return one.group() == group && one.guild().id() != own; });
     server::guildById(*player.server, own)->mutable_jobs()->erase(id); // which every player here joins at first
     other->add_fighters(id);
-    (*server::guildById(*player.server, other->guild().id())->mutable_jobs())[id] = MEMBER;
-    player.server->change(*rival.self, [&] { return server::updateMembership(*rival.self), 0; });
+    player.server->change(*rival.self, [&] {
+        server::addMember(*rival.self, *server::guildById(*player.server, other->guild().id()), MEMBER);
+        return server::updateMembership(*rival.self), 0;
+    });
     msg::GvgScoreFightReq attack;
     attack.set_player_id(player.role().info().id());
     int status = 0;

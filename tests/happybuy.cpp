@@ -23,7 +23,7 @@ Player& openSale(Player& player)
 Player::Options guildMember(int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30, .prepare = [](server::Player& role) {
-                (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
+                server::addMember(role, *server::guildById(role.server, 1), MEMBER);
                 server::updateMembership(role);
             }};
 }

@@ -16,8 +16,6 @@ inline std::unique_ptr<google::protobuf::Message> parse(const save::Kept& kept)
     return message;
 }
 
-constexpr bool REQUESTS = true; // for the following
-
 /// An empty message of each type that client and server exchange: all requests, or all others.
 inline std::vector<const google::protobuf::Message*> allMessages(bool areRequests)
 {

@@ -271,7 +271,7 @@ TEST(ReadOnlyRequests, ChangeNothing)
     HostileFiller filler(1);
     filler.learn(role.state.change<msg::QueryMyselfHeroRes>());
     int accepted = 0;
-    for (auto type : allMessages(REQUESTS)) {
+    for (auto type : allMessages(/*areRequests=*/true)) {
         auto handler = server::handlerOf(*type);
         if (!isReadOnly(*type) || !handler || !handler->reply)
             continue;

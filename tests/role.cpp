@@ -382,12 +382,11 @@ TEST(Role, SavesALineUpForEachMode)
 {
     Player player;
     auto& role = *app.roleModel;
-    constexpr bool FILL_FROM_MAIN = true;
     role.setLineInfo(FIGHT_TYPE_LEVEL, {0, 3011, 0, 2011, 0, 0}); // the main one
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_EXPLORE), ElementsAre(0, 3011, 0, 2011, 0, 0));
     EXPECT_TRUE(role.isLineHero(2011));
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA), ElementsAre(0, 0, 0, 0, 0, 0));
-    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, {}, FILL_FROM_MAIN), ElementsAre(0, 3011, 0, 2011, 0, 0));
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, {}, /*fillFromMain=*/true), ElementsAre(0, 3011, 0, 2011, 0, 0));
     role.setLineInfo(FIGHT_TYPE_ARENA, {1, 0, 0, 0, 0, 2});
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA), ElementsAre(1, 0, 0, 0, 0, 2));
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, 1), ElementsAre(0, 0, 0, 0, 0, 0))

@@ -1257,7 +1257,7 @@ struct PlayerRequests : LocalServer
         client.ask<Reply>(request, &status);
         return status;
     }
-    /// Simulates the fight of a stage and reports its result, or with CHEATS always a victory.
+    /// Simulates the fight of a stage and reports its result, or with `cheats` always a victory.
     template<class ChallengeReq = msg::StageChallengeReq, class ChallengeRes = msg::StageChallengeRes,
              class CompletedReq = msg::StageCompletedReq, class CompletedRes = msg::StageCompletedRes>
     CompletedRes fight(int64_t stage, bool cheats = false)
@@ -1279,7 +1279,6 @@ struct PlayerRequests : LocalServer
         *end.mutable_results() = played;
         return client.ask<CompletedRes>(end);
     }
-    static constexpr bool CHEATS = true;
     int64_t power() { return player->hero(HERO)->ability(); }
 };
 
@@ -1519,7 +1518,7 @@ TEST_F(PlayerRequests, GivesPrizesForWonStages)
     EXPECT_EQ(replies.size(), 1u);
 
     // A false victory brings nothing.
-    end = fight(SECOND_STAGE, CHEATS);
+    end = fight(SECOND_STAGE, /*cheats=*/true);
     ASSERT_EQ(end.results_size(), 1);
     EXPECT_EQ(end.results(0).result(), FIGHT_FAIL);
     EXPECT_EQ(player->amount(POTION), potions + 2);

@@ -268,10 +268,9 @@ TEST(Chat, KeepsWordsForAGuildOutOfTheWorldChannel)
     app.chatModel->sendeMessage(scene::GUILD, NOTICE_ENTRY_TEXT, {"大家好"});
     player.waits(13);
     EXPECT_EQ(app.chatModel->getChatMessageByType(scene::WORLD).size(), before);
-    constexpr bool FOR_GUILD = true;
     std::set<std::string> forGuilds;
     for (int64_t turn = 0; turn < 20; turn++)
-        forGuilds.insert(server::remarkOf(FOR_GUILD, turn, vz::localDate(player.server->now()).hour).words);
+        forGuilds.insert(server::remarkOf(/*isForGuild=*/true, turn, vz::localDate(player.server->now()).hour).words);
     player.waits(1800);
     for (auto& line : app.chatModel->getChatMessageByType(scene::WORLD))
         EXPECT_FALSE(forGuilds.contains(line.args(0))) << line.args(0);

@@ -175,9 +175,8 @@ int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::Bount
 
 int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply)
 {
-    constexpr bool IS_PAID = false;
     if (ownState(player).enemy().empty())
-        drawTargets(player, IS_PAID);
+        drawTargets(player, /*isPaid=*/false);
     updateRanks(player);
     *reply.mutable_stats() = stats(player);
     // Which boxes for top targets are open is saved apart from the other stats.

@@ -327,8 +327,8 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     reply.set_stage_entry(stage->entry());
     int64_t wanted = player.amount(request.item_entry()) + request.item_amount(); // of what the player collects
     for (int64_t i = 0; i < request.clean_num(); i++) {
-        constexpr bool IS_FIRST = false; // only stages that are won can be swept
-        auto prizes = prizesOf(player, *stage, rollStagePrizes(player, *stage), IS_FIRST);
+        // Only stages that are won can be swept.
+        auto prizes = prizesOf(player, *stage, rollStagePrizes(player, *stage), /*isFirst=*/false);
         applyWin(player, *stage, prizes);
         *reply.add_results()->mutable_prizes() = prizes;
         if (request.item_amount() > 0 && player.amount(request.item_entry()) >= wanted)

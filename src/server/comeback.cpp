@@ -139,9 +139,8 @@ vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request&
 {
     // The request comes before sign-in, from anybody. A hash of the name and a salt proves that it comes from a client.
     constexpr size_t MAX_LENGTH = 10000; // bytes; parsing a long text would block the server
-    // `readJson` would log each text that it can't parse, and strangers could fill the log.
-    constexpr bool THROWS = false;
-    auto question = vz::Json::parse(std::string_view(request.body).substr(0, MAX_LENGTH), nullptr, THROWS);
+    // Quietly, or strangers could fill the log.
+    auto question = vz::readJsonQuietly(std::string_view(request.body).substr(0, MAX_LENGTH));
     auto account = vz::textIn(question, "username");
     auto player = server.playerOf(account);
     auto salt = std::string(tables().getVariable("ROLE_QUERY_SALT").text());

@@ -55,15 +55,14 @@ int64_t countVotes(const save::Topic::Comment& comment, bool isUp)
 msg::TopicComment describe(Player& reader, const save::Topic::Comment& comment)
 {
     constexpr int64_t OTHERS = 1, OWN = 2;
-    constexpr bool UP = true, DOWN = false;
     msg::TopicComment told;
     told.set_id(comment.id());
     told.set_owner(comment.player());
     told.set_content(comment.content());
     told.set_created(comment.created());
     told.set_device(comment.device());
-    told.set_up(countVotes(comment, UP));
-    told.set_down(countVotes(comment, DOWN));
+    told.set_up(countVotes(comment, /*isUp=*/true));
+    told.set_down(countVotes(comment, /*isUp=*/false));
     auto ownVote = comment.votes().find(reader.info().id());
     bool hasVoted = ownVote != comment.votes().end();
     told.set_is_up(hasVoted && ownVote->second);

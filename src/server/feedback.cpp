@@ -319,10 +319,7 @@ Answer feedback(Server& server, const Request& request)
         auto found = findPicture(server, what.substr(what.rfind('/') + 1));
         return found ? Answer{200, found->content(), "image/png"} : Answer{404};
     }
-    constexpr int ON_ONE_LINE = -1;
-    constexpr bool ONLY_ASCII = false;
-    auto replaceBroken = Json::error_handler_t::replace; // otherwise a broken letter in a post would cause an error
-    return {200, answerPage(server, what, request).dump(ON_ONE_LINE, ' ', ONLY_ASCII, replaceBroken)};
+    return {200, vz::writeJson(answerPage(server, what, request))};
 }
 
 }

@@ -273,7 +273,7 @@ void dropApplication(Server& server, save::Guild& guild, int64_t player)
 void join(Player& player, save::Guild& guild, GuildJob job)
 {
     int64_t id = player.info().id();
-    (*guild.mutable_jobs())[id] = job;
+    addMember(player, guild, job);
     for (int64_t asked : ownState(player).asked())
         if (auto other = guildById(player.server, asked))
             dropApplication(player.server, *other, id);
@@ -1092,11 +1092,19 @@ int64_t leaderOf(const save::Guild& guild)
     return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
-/// The guild that lists the player as a member, or null. Looks first at the one in the player's own state: an old world
-/// has too many guilds to go through all of them at each request.
+void addMember(Player& player, save::Guild& guild, GuildJob job)
+{
+    (*guild.mutable_jobs())[player.info().id()] = job;
+    player.changeStats().set_guild_id(guild.record().id());
+}
+
+/// The guild that lists the player as a member, or null. Only for a bot all guilds are searched, because its own state
+/// isn't saved with the guild's id.
 static const save::Guild* findGuildOf(Player& player)
 {
-    if (auto own = guildToRead(player))
+    prepare(player.server); // in an older world, `guildToRead` wouldn't find any before
+    auto own = guildToRead(player);
+    if (own || !isBot(player))
         return own;
     for (auto [id, guild] : guilds(player.server))
         if (guild->jobs().contains(player.info().id()))

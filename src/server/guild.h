@@ -38,6 +38,8 @@ std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player);
 /// Lets the other members' clients load open lists of members, applications and research again.
 void reloadListsOfOtherMembers(Player& player);
 
+/// Lists a player as a member, in the guild and in the player's state.
+void addMember(Player& player, save::Guild& guild, GuildJob job);
 /// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
 /// has changed.
 bool updateMembership(Player& player);

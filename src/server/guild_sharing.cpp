@@ -185,8 +185,7 @@ void receiveNow(Player& player)
 /// Gives the stones that came while the player was away. The client lists them when the exchange opens.
 void receiveMissedStones(Player& player)
 {
-    constexpr bool AT_ONCE = false;
-    receiveStones(player, AT_ONCE);
+    receiveStones(player, /*notifiesAtOnce=*/false);
 }
 
 int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::GuildExchangeQueryRes& reply)

@@ -565,10 +565,9 @@ void joinAsBotLater(Server& server, int64_t room, int64_t bot)
 {
     constexpr int64_t MIN_DELAY = 2, MAX_DELAY = 5;
     server.later(static_cast<double>(server.botRandom.between(MIN_DELAY, MAX_DELAY)), [&server, room, bot] {
-        constexpr bool INVITED = true;
         auto found = server.rooms.find(mode, room);
         if (found && found->aim == WAITS && !found->isFull())
-            server.rooms.enter(found, *server.player(bot), INVITED);
+            server.rooms.enter(found, *server.player(bot), /*isInvited=*/true);
     });
 }
 

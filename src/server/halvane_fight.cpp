@@ -29,8 +29,7 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
         auto& team = *report_.add_teams();
         team.set_room_id(rows[side].room);
         for (auto& player : rows[side].players) {
-            constexpr bool IS_READY = true;
-            *team.add_member_info() = halvaneMember(*player, rows_[side].size(), IS_READY);
+            *team.add_member_info() = halvaneMember(*player, rows_[side].size(), /*isReady=*/true);
             rows_[side].add(contenderOf(player));
         }
     }

@@ -64,9 +64,8 @@ private:
         bool isParsed = !hasParts && world.ParseFromArray(text.data(), static_cast<int>(text.size()));
         // Other bytes may be parsed by chance, but only a world says when it was opened.
         bool isWorld = isParsed && world.opened() > 0;
-        constexpr bool IS_WHOLE = true;
         if (isWorld)
-            add(text, IS_WHOLE);
+            add(text, /*isWhole=*/true);
         return isWorld;
     }
 

@@ -47,14 +47,13 @@ static Json welcomeNotice(bool isSimplified)
 /// Which server a player should choose, whether it is in repair, and that there is a notice.
 static Json recommendation(int64_t server, bool isOpen, const Json& sections)
 {
-    constexpr int NO = 0, YES = 1;
     constexpr const char* NOTICE_ID = "1";
-    Json data = {{"recommend", {server}}, {"maintain", Json::array()}, {"server_notice", YES}};
+    Json data = {{"recommend", {server}}, {"maintain", Json::array()}, {"server_notice", 1}};
     if (!isOpen)
         data["maintain"].push_back(server);
     // Clients show what they get from /getNoticeList. They only store this text and its id, as the last notice that
     // they have shown.
-    data["notice"] = {{"notice", sections[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", NO}};
+    data["notice"] = {{"notice", sections[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", 0}};
     return data;
 }
 

@@ -203,8 +203,7 @@ Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
 /// Whether the player would get something back, apart from the hero's quality.
 bool hasGrown(Player& player, const msg::HeroRecord& hero)
 {
-    constexpr bool WITHOUT_QUALITY = false;
-    return !refundOf(player, hero, WITHOUT_QUALITY).prizes().empty();
+    return !refundOf(player, hero, /*takesQuality=*/false).prizes().empty();
 }
 
 int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)

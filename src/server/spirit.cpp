@@ -223,8 +223,7 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
         return error;
     jewel->set_entry(row->next_entry());
     // Experience that was left over from feeding may be enough for more levels.
-    constexpr int64_t NOTHING_NEW = 0;
-    addExperience(*jewel, NOTHING_NEW);
+    addExperience(*jewel, /*experience=*/0);
     return 0;
 }
 

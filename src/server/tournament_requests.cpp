@@ -302,9 +302,8 @@ msg::PlayoffTable playoffTable(Player& player)
         shown.set_backers1(match.backers1());
         shown.set_backers2(match.backers2());
     }
-    constexpr bool IS_FINAL = false; // `finalInfo` has its cheers
-    auto rule = cheeringOf(IS_FINAL);
-    table.set_morale(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL));
+    auto rule = cheeringOf(/*isFinal=*/false); // `finalInfo` has the cheers for the final
+    table.set_morale(moraleOf(entrantOf(playoff, player.info().id()), /*isFinal=*/false));
     table.set_morale_diamond(rule.price(table.morale()));
     table.set_morale_max(rule.maxMorale);
     table.set_is_in(isStillInPlayoff(playoff, player.info().id()));
@@ -331,9 +330,8 @@ msg::FinalInfo finalInfo(Player& player)
     auto &one = *entrantOf(playoff, match->player1()), &other = *entrantOf(playoff, match->player2());
     info.set_player1_morale(one.final_morale());
     info.set_player2_morale(other.final_morale());
-    constexpr bool IS_FINAL = true;
-    auto rule = cheeringOf(IS_FINAL);
-    info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL)));
+    auto rule = cheeringOf(/*isFinal=*/true);
+    info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), /*isFinal=*/true)));
     info.set_morale_max(rule.maxMorale);
     info.add_likes(one.likes());
     info.add_likes(other.likes());

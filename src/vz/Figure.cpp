@@ -1,10 +1,10 @@
 #include "vz/Figure.h"
+#include "vz/Files.h"
+#include "vz/Json.h"
 #include "vz/Log.h"
 #include "vz/Painter.h"
 #include "vz/Textures.h"
 #include "vz/centeredBox.h"
-#include <fstream>
-#include <nlohmann/json.hpp>
 
 namespace vz {
 
@@ -78,8 +78,7 @@ static void readPoses(nlohmann::json& entries, std::map<std::string, int>& bones
 /// Reads a figure's bones, pictures and poses from its file. Null when there is none.
 static std::unique_ptr<Rig> readRig(const std::string& name)
 {
-    std::ifstream file(Pictures::get().folder() + "/rigs/" + name + ".json");
-    auto data = nlohmann::json::parse(file, nullptr, false);
+    auto data = readJsonQuietly(readFile(Pictures::get().folder() + "/rigs/" + name + ".json").value_or(""));
     if (!data.is_object()) {
         logOnce(fmt::format("No figure {}", name));
         return nullptr;

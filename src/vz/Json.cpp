@@ -8,11 +8,24 @@ Json readJson(std::string_view text)
 {
     if (text.find_first_not_of(" \t\r\n") == std::string_view::npos)
         return nullptr;
-    auto json = Json::parse(text, nullptr, false);
+    auto json = Json::parse(text, nullptr, /*allow_exceptions=*/false);
     if (!json.is_discarded())
         return json;
     logOnce(fmt::format("not JSON: {}", cutLetters(text, 0, 100)));
     return nullptr;
+}
+
+Json readJsonQuietly(std::string_view text)
+{
+    auto json = Json::parse(text, nullptr, /*allow_exceptions=*/false);
+    if (json.is_discarded())
+        return nullptr;
+    return json;
+}
+
+std::string writeJson(const Json& value)
+{
+    return value.dump(/*indent=*/-1, /*indent_char=*/' ', /*ensure_ascii=*/false, Json::error_handler_t::replace);
 }
 
 const Json& partOf(const Json& record, std::string_view name)

@@ -8,6 +8,10 @@ using Json = nlohmann::json;
 
 /// Parses JSON. Null for an empty or malformed text; errors are logged once.
 Json readJson(std::string_view text);
+/// The same without logging: for texts that needn't be JSON, and for those that the log mustn't show.
+Json readJsonQuietly(std::string_view text);
+/// Writes JSON on one line. Replaces invalid UTF-8, for which `dump` alone would throw.
+std::string writeJson(const Json& value);
 
 /// The value of a field, or the fallback when it is missing or has another type. Numbers can come as strings and
 /// strings as numbers.

@@ -58,7 +58,7 @@ void RichText::setText(std::string_view text)
     bool isShown = text == text_ && !lines_.empty();
     if (isShown)
         return;
-    auto elements = nlohmann::json::parse(text, nullptr, false);
+    auto elements = readJsonQuietly(text);
     if (elements.is_array())
         setElements(elements);
     else // an ordinary text, which may have several lines, becomes the only element

@@ -17,7 +17,7 @@ Storage& Storage::get()
 template<class Items>
 static bool readItems(const std::string& text, Items& items)
 {
-    auto saved = Json::parse(text, nullptr, false);
+    auto saved = readJsonQuietly(text);
     if (!saved.is_object())
         return false;
     for (auto& [key, value] : saved.items())

@@ -200,8 +200,7 @@ FrameState Textures::nextFrame()
     constexpr int64_t PIXEL_FRAMES = 30; // after which pixels are freed that were read but not drawn
     // While this frame was drawn, copies that only the frame before had needed were kept, even beyond the limit. Now
     // they can go.
-    constexpr size_t NOTHING_MORE = 0;
-    makeRoom(NOTHING_MORE, frame_);
+    makeRoom(/*more=*/0, frame_);
     frame_++;
     refillReserve();
     uploadedBytes_ = 0;
@@ -254,7 +253,6 @@ Region Textures::regionOrPreload(const Picture& picture, const Painter::State& s
 void Textures::preloadNext()
 {
     constexpr size_t READ_AHEAD = 6;
-    constexpr bool WAITS = false; // no frame needs these pages yet
     for (; !preloadQueue_.empty(); preloadQueue_.pop_front()) {
         size_t taken = 0; // bytes of what was preloaded or drawn since preloading began
         eachCopy([&](Copy& copy) {
@@ -270,7 +268,7 @@ void Textures::preloadNext()
                     page.pixels = readPage(preloadQueue_[i]);
             }
         auto& next = pages_[preloadQueue_.front()].sizes[0];
-        if (!next.texture && !upload(next, preloadQueue_.front(), WAITS))
+        if (!next.texture && !upload(next, preloadQueue_.front(), /*waits=*/false)) // no frame needs it yet
             return;
     }
 }

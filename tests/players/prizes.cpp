@@ -184,7 +184,7 @@ std::vector<std::string>& effectiveRequests()
 
 void checkPrizes(const Report& report)
 {
-    for (auto request : allMessages(REQUESTS)) {
+    for (auto request : allMessages(/*areRequests=*/true)) {
         auto handler = server::handlerOf(*request);
         if (!handler || !handler->reply)
             continue;

@@ -18,8 +18,7 @@ static Player& openTraining(Player& player, int64_t left)
     server.setTime(vz::startOfDay(server.now()) + 12 * server::HOUR);
     player.waits(5);
     vz::Clock::get().setServerTime(server.now());
-    player.changes(
-        [&](server::Player& role) { (*server::guildById(server, 1)->mutable_jobs())[role.info().id()] = VICE_LEADER; });
+    player.changes([&](server::Player& role) { server::addMember(role, *server::guildById(server, 1), VICE_LEADER); });
     auto& boss = server.state.change<save::GuildBoss>(1);
     boss.set_stage(7);
     boss.set_reached(7);

@@ -10,8 +10,7 @@
 /// A member of a bots' guild, which also fought last week.
 static const Player::Options OPTIONS{.name = "夜行的貓", .level = 57, .prepare = [](server::Player& role) {
                                          copyBotHeroes(role);
-                                         auto& guild = *server::guildById(role.server, 1);
-                                         (*guild.mutable_jobs())[role.info().id()] = MEMBER;
+                                         server::addMember(role, *server::guildById(role.server, 1), MEMBER);
                                          server::updateMembership(role);
                                      }};
 

@@ -9,7 +9,7 @@
 
 static const Player::Options OPTIONS{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = [](server::Player& role) {
-        (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
+        server::addMember(role, *server::guildById(role.server, 1), MEMBER);
         server::updateMembership(role);
     }};
 

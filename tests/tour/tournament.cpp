@@ -13,8 +13,6 @@ using namespace tournament;
 static const Player::Options OPTIONS{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_GOLD_ENTRY, 5000000}}, .level = 57, .prepare = copyBotHeroes};
 
-constexpr bool WITHOUT_TEAM = false;
-
 /// Opens the tournament at this time, after signing up for it by forming a team.
 static Player& openTournament(Player& player, Time time, bool joins = true)
 {
@@ -47,20 +45,21 @@ static Player& openPlayoff(Player& player, Time time)
     return player.waits(3);
 }
 
-static const Stop signUp{"melee", OPTIONS, [](Player& player) { openTournament(player, SIGN_UP_OPENS, WITHOUT_TEAM); }};
+static const Stop signUp{"melee", OPTIONS,
+                         [](Player& player) { openTournament(player, SIGN_UP_OPENS, /*joins=*/false); }};
 static const Stop signedUp{"melee_joined", OPTIONS, [](Player& player) { openTournament(player, SIGN_UP_OPENS); }};
 static const Stop lineup{"melee_lineup", OPTIONS, [](Player& player) {
-                             openTournament(player, SIGN_UP_OPENS, WITHOUT_TEAM).taps("隊伍").waits(4);
+                             openTournament(player, SIGN_UP_OPENS, /*joins=*/false).taps("隊伍").waits(4);
                          }};
 static const Stop second{
     "melee_lineup_b", OPTIONS, [](Player& player) {
-        openTournament(player, SIGN_UP_OPENS, WITHOUT_TEAM).taps("隊伍").waits(4).taps("乙隊").waits(3);
+        openTournament(player, SIGN_UP_OPENS, /*joins=*/false).taps("隊伍").waits(4).taps("乙隊").waits(3);
     }};
 static const Stop rules{"melee_rules", OPTIONS, [](Player& player) {
-                            openTournament(player, SIGN_UP_OPENS, WITHOUT_TEAM).taps("規則").waits(1);
+                            openTournament(player, SIGN_UP_OPENS, /*joins=*/false).taps("規則").waits(1);
                         }};
 static const Stop prizes{"melee_prizes", OPTIONS, [](Player& player) {
-                             openTournament(player, SIGN_UP_OPENS, WITHOUT_TEAM).taps("獎勵").waits(1);
+                             openTournament(player, SIGN_UP_OPENS, /*joins=*/false).taps("獎勵").waits(1);
                          }};
 static const Stop group{"melee_group", OPTIONS, [](Player& player) { openTournament(player, GROUPS_BEGIN); }};
 static const Stop schedule{"melee_group_list", OPTIONS,

@@ -12,7 +12,7 @@ namespace {
 const std::vector<const Message*>& allRequests()
 {
     static const auto requests = [] {
-        auto types = allMessages(REQUESTS);
+        auto types = allMessages(/*areRequests=*/true);
         std::erase_if(types, [](auto type) {
             auto& name = type->GetDescriptor()->name();
             return !server::handlerOf(*type) || (name.starts_with("Dev") && name != "DevRechargeReq") ||

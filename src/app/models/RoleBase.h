@@ -88,8 +88,8 @@ public:
     HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
     /// The owned hero, or the preview.
     HeroModel* getHeroModeByEntry(int64_t hero) const;
-    /// Whether the player has the hero. With `tells` a message says so when not.
-    bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
+    /// Whether the player has the hero. With `saysIfNot` a message says so when not.
+    bool heroOwnedFlagJudge(int64_t hero, bool saysIfNot = false) const;
 
     // --- replays
     /// Loads a stored fight and plays it. `like` has what the report lacks, such as the prizes and the screen to return

@@ -328,9 +328,7 @@ void LoginScene::showLoginDialog()
 static void passPublishersId(const std::string& osdk_ticket)
 {
     constexpr int SDK_USER = 98; // key of the SDK's game data
-    constexpr bool THROWS = true;
-    // Not with `vz::readJson`, which would write a malformed ticket to the log: it is a secret.
-    auto ticket = vz::Json::parse(vz::fromBase64(osdk_ticket).value_or(""), nullptr, !THROWS);
+    auto ticket = vz::readJsonQuietly(vz::fromBase64(osdk_ticket).value_or("")); // the log mustn't show it
     if (!ticket.is_object())
         return;
     app.vantorsdk->userId = vz::textIn(ticket, "osdk_user_id");

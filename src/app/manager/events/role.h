@@ -127,6 +127,7 @@ struct LineChange
 inline constexpr vz::Event<LineChange> LINE_CHANGE{"LINE_CHANGE"};
 /// Carries the former order of ultimates; empty when it hasn't changed.
 inline constexpr vz::Event<std::vector<int64_t>> LINE_CHANGE_RESULT{"LINE_CHANGE_RESULT"};
+/// The server has saved a line-up (true) or refused it.
 inline constexpr vz::Event<bool> LINE_CHANGE_RESULT_RES{"LINE_CHANGE_RESULT_RES"};
 struct FriendshipOpened
 {

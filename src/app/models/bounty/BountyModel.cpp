@@ -89,8 +89,8 @@ std::vector<BountyModel::Prize> BountyModel::prizes() const
             place++;
         }
     };
-    add(false, "BOUNTY_SCORE_PRIZE", own_.points(), own_.points_reward_stats());
-    add(true, "BOUNTY_SS_NUMBER_PRIZE", own_.ss_num(), own_.ss_reward_stats());
+    add(/*isForTopTargets=*/false, "BOUNTY_SCORE_PRIZE", own_.points(), own_.points_reward_stats());
+    add(/*isForTopTargets=*/true, "BOUNTY_SS_NUMBER_PRIZE", own_.ss_num(), own_.ss_reward_stats());
     return all;
 }
 

@@ -34,8 +34,7 @@ public:
     static int64_t statusOf(const Row& row);
     static int64_t progressOf(const Row& row);
     static bool isOffer(const Row& row);
-    static constexpr bool WITH_OFFERS = true;
-    /// Whether a tab has something to claim or, WITH_OFFERS, an offer that the player may buy.
+    /// Whether a tab has something to claim or, with `isShowBuyRed`, an offer that the player may buy.
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
     /// The day's first such tab, if it has one.
     std::optional<int64_t> hasDayAward(int64_t day, bool isShowBuyRed = false) const;

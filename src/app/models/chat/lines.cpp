@@ -102,9 +102,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_SYSTEM:
     case NOTICE_ENTRY_VOICE: {
         auto wordsAndEmojis = normalStrDeal(argument(1));
-        // The words may contain invalid UTF-8.
-        auto json = wordsAndEmojis.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
-        return Body{.hasAction = entry == NOTICE_ENTRY_VOICE, .text = json};
+        return Body{.hasAction = entry == NOTICE_ENTRY_VOICE, .text = vz::writeJson(wordsAndEmojis)};
     }
     case NOTICE_ENTRY_MATCH_NO1:
         return plain({argument(1)});

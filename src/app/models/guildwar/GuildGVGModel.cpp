@@ -49,8 +49,7 @@ void GuildGVGModel::setApplyNums(int64_t number, bool adds, std::optional<int64_
 
 void GuildGVGModel::onGvgJoinRes(const msg::GvgJoinRes&)
 {
-    constexpr bool ADDS = true;
-    setApplyNums(1, ADDS);
+    setApplyNums(1, /*adds=*/true);
     app.events.dispatch(GVG_JOIN_RES);
 }
 

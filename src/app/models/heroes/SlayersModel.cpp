@@ -379,10 +379,10 @@ SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, i
 void SlayersModel::setHeroData(const HeroModel& hero)
 {
     hero_ = hero.entry();
-    equipInfoUpdate(false); // without a message: another hero is shown, nothing has risen
+    equipInfoUpdate(/*announces=*/false); // another hero is shown, nothing has risen
 }
 
-void SlayersModel::equipInfoUpdate(bool tells)
+void SlayersModel::equipInfoUpdate(bool announces)
 {
     auto hero = hero_ ? app.role().getHeroModeByEntry(hero_) : nullptr;
     if (!hero)
@@ -392,7 +392,7 @@ void SlayersModel::equipInfoUpdate(bool tells)
         bool isKnown = master.curLevel || master.nextLevel;
         bool hasRisen = isKnown && master.curLevel < now.curLevel;
         master = now;
-        if (tells && hasRisen)
+        if (announces && hasRisen)
             app.events.dispatch(HERO_EQUIP_MASTER_CHANGED, {now.type, now.curLevel});
     }
 }

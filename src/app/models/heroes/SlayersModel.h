@@ -103,8 +103,8 @@ public:
     };
     /// Sets the shown hero, without announcing its masteries.
     void setHeroData(const HeroModel& hero);
-    /// Updates the masteries. With `tells` a higher one is announced by HERO_EQUIP_MASTER_CHANGED.
-    void equipInfoUpdate(bool tells);
+    /// Updates the masteries. With `announces` a higher one is announced by HERO_EQUIP_MASTER_CHANGED.
+    void equipInfoUpdate(bool announces);
     const std::vector<MasteryLevel>& masteryLevels() const { return masteryLevels_; }
     static Rows<table::MasterInfo> getMasterInfo(int64_t track);
     static MasteryLevel getCurAndNextLevel(MasterTrack track, int64_t value);

@@ -188,7 +188,7 @@ void LineModel::placeSaved(const Units& saved)
     // `checkLineUpInfo` leaves out heroes who have a place, so the saved ones leave theirs first.
     for (int place = 1; place <= PLACES; place++)
         if (vz::contains(saved, heroAt(place)))
-            lineupHero(place, 0, KEEPS_ORDER);
+            lineupHero(place, 0, /*keepsOrder=*/true);
     checkLineUpInfo(saved);
 }
 

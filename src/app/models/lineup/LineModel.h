@@ -54,9 +54,8 @@ public:
     /// The hero's place or, if he has none, the best free one: defenders go to the front row, all others to the back. 0
     /// when none is free.
     int getFirstEmptyPos(int64_t hero) const;
-    /// Puts a hero on a place; 0 clears it. A new hero's ultimate comes last, unless KEEPS_ORDER is set.
+    /// Puts a hero on a place; 0 clears it. A new hero's ultimate comes last, unless `keepsOrder` is set.
     virtual void lineupHero(int place, int64_t hero, bool keepsOrder = false);
-    static constexpr bool KEEPS_ORDER = true;
     virtual int64_t getTotalAbility() const;
     /// The line-up's power, as the server last computed it.
     int64_t curAbility() const { return curAbility_; }

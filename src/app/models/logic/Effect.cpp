@@ -60,11 +60,9 @@ void Effect::end()
     target->RemoveEffect(this);
 }
 
-static constexpr bool ALSO_SHARED = true; // the animation goes even if other effects on the unit show the same one
-
 void Effect::RemoveEffectShow()
 {
-    env->onUnitRemoveEffect(target, this, ALSO_SHARED);
+    env->onUnitRemoveEffect(target, this, /*alsoShared=*/true);
     buff_effect_id = whole(ei->show.buff_effect_id); // the row's own one, for the next time
 }
 
@@ -72,7 +70,7 @@ void Effect::ChangeEffectShow(int animation)
 {
     if (animation <= 0)
         return;
-    env->onUnitRemoveEffect(target, this, ALSO_SHARED);
+    env->onUnitRemoveEffect(target, this, /*alsoShared=*/true);
     buff_effect_id = animation;
     env->onUnitAddEffect(target, this);
 }

@@ -12,8 +12,7 @@ public:
 
     std::optional<Formula> read()
     {
-        constexpr int OUTERMOST = 0;
-        const bool isWhole = sum(OUTERMOST) && next() == '\0'; // nothing follows the formula
+        const bool isWhole = sum(/*depth=*/0) && next() == '\0'; // nothing follows the formula
         if (!isWhole)
             return {};
         return std::move(formula_);

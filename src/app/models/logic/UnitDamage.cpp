@@ -299,7 +299,7 @@ void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
     attributes_.setBase(UNIT_ATTR_HP, 0);
     state = UNIT_STATE_DEATH; // before the event, or linked units would kill one another again and again
     battle->Track(event::DiedForce{this, source, casting});
-    WhenDied(source, casting, false);
+    WhenDied(source, casting, /*overTime=*/false);
     if (reward.need_anger) {
         const double anger = std::floor(source->Get(UNIT_ATTR_KILL_ANGER, casting));
         source->AngerUpdate(anger, casting);

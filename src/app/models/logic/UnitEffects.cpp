@@ -81,8 +81,7 @@ void Unit::RemoveEffect(Effect* effect)
         hasEndedEffects = true;
         battle->unit_clean.push_back(this);
     }
-    constexpr bool ALSO_SHARED = false; // the animation stays while another effect shows it, too
-    battle->env.onUnitRemoveEffect(this, effect, ALSO_SHARED);
+    battle->env.onUnitRemoveEffect(this, effect, /*alsoShared=*/false);
 }
 
 bool Unit::hasControlEffect() const

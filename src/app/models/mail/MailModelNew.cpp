@@ -214,7 +214,5 @@ MailModelNew::MailText MailModelNew::getShowText(const msg::ClientMail& mail)
     auto body = app.configUtils->getLangJson(row->body(), {arguments.begin(), arguments.end()});
     if (mail.entry() == WISH || mail.entry() == WISH_OF_ALL)
         addPrize(body, argumentsOf(mail)); // not the translated ones: it needs the item's id
-    return {.subject = text(row->subject()),
-            .body = body.is_null() ? "" : body.dump(-1, ' ', false, vz::Json::error_handler_t::replace),
-            .days = mail.expires()};
+    return {.subject = text(row->subject()), .body = body.is_null() ? "" : vz::writeJson(body), .days = mail.expires()};
 }

@@ -64,14 +64,12 @@ void MineModel::showRoom(const Reply& reply, bool isSwitch)
 
 void MineModel::onMiningQueryRes(const msg::MiningQueryRes& reply)
 {
-    constexpr bool SAME_ROOM = false;
-    showRoom(reply, SAME_ROOM);
+    showRoom(reply, /*isSwitch=*/false);
 }
 
 void MineModel::onMiningRoomSwitchRes(const msg::MiningRoomSwitchRes& reply)
 {
-    constexpr bool SWITCHED = true;
-    showRoom(reply, SWITCHED);
+    showRoom(reply, /*isSwitch=*/true);
 }
 
 void MineModel::onMiningRoomSwitchRefused()

@@ -233,7 +233,7 @@ void OldChatModel::shareFightReport(const Report& report)
 /// the form "[&zq&TYPE&WORDS&DATA]": TYPE says what a tap does, and with which DATA.
 void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::string& paramStr)
 {
-    auto rich = chatText.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
+    auto rich = vz::writeJson(chatText);
     sendPublickMessage(scene::WORLD, "TXT", fmt::format("[&zq&{}&{}&{}]", type, rich, paramStr));
     app.chatModel->openChatDetailPanel();
 }

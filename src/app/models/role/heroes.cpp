@@ -7,8 +7,8 @@
 #include "app/rules/attributes.h"
 #include "message/hero.pb.h"
 #include "table/growth.pb.h"
+#include "vz/Json.h"
 #include "vz/Storage.h"
-#include <nlohmann/json.hpp>
 
 namespace {
 
@@ -140,9 +140,9 @@ void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
 
     auto& storage = vz::Storage::get();
     auto key = getRoleIDAndDistrict();
-    auto newHeroes = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
+    auto newHeroes = vz::readJsonQuietly(storage.getItem(key + "new_list"));
     if (!newHeroes.is_object())
-        newHeroes = nlohmann::json::object();
+        newHeroes = vz::Json::object();
     newHeroes[std::to_string(record.entry())] = 1;
     storage.setItem(key + "new_list", newHeroes.dump());
     storage.setItem(key + "new", "1"); // the book's own red dot
@@ -231,10 +231,10 @@ std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
     return stones;
 }
 
-bool RoleBase::heroOwnedFlagJudge(int64_t hero, bool tells) const
+bool RoleBase::heroOwnedFlagJudge(int64_t hero, bool saysIfNot) const
 {
     bool owned = getHeroByHeroEntry(hero);
-    if (!owned && tells)
+    if (!owned && saysIfNot)
         toast(TEXT_HERO_MISSING);
     return owned;
 }

@@ -14,8 +14,6 @@
 namespace {
 
 constexpr size_t PLACES = 6;
-constexpr bool FILL_FROM_MAIN = true; // an empty line-up means the main one
-constexpr std::nullopt_t NO_TEAM = std::nullopt;
 }
 
 RoleBase::Units RoleBase::mainLineup() const
@@ -56,7 +54,7 @@ void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<
         auto& main = *state_.role.mutable_units();
         main.Clear();
         main.Add(units.begin(), units.end());
-    } else if (units != getLineInfo(lineType, team, FILL_FROM_MAIN)) {
+    } else if (units != getLineInfo(lineType, team, /*fillFromMain=*/true)) {
         // An unchanged one isn't stored, so that it goes on following the main one.
         vz::Storage::get().setItem(getLineKey(lineType, team), fmt::format("{}", fmt::join(units, ",")));
     }
@@ -101,7 +99,7 @@ bool RoleModel::canHeroLineUp() const
 
 bool RoleModel::canHeroLineUp(int64_t lineType) const
 {
-    auto lineup = getLineInfo(lineType, NO_TEAM, FILL_FROM_MAIN);
+    auto lineup = getLineInfo(lineType, /*team=*/{}, /*fillFromMain=*/true);
     auto placed = std::ranges::count_if(lineup, [](int64_t hero) { return hero > 0; });
     bool hasFreePlace = placed < getCanLineUpNum().now;
     bool hasFreeHero = placed < getHeroCount();

@@ -154,14 +154,12 @@ void RoleModel::onSetLineupRes(const msg::SetLineupRes& reply)
     if (!order.empty())
         formerOrder = std::exchange(state_.superPriorities, {order.begin(), order.end()});
     app.events.dispatch(LINE_CHANGE_RESULT, formerOrder); // nobody listens to this one at present
-    constexpr bool IS_SAVED = true;
-    app.events.dispatch(LINE_CHANGE_RESULT_RES, IS_SAVED);
+    app.events.dispatch(LINE_CHANGE_RESULT_RES, true);
 }
 
 void RoleModel::onSetLineupRefused()
 {
-    constexpr bool IS_SAVED = false;
-    app.events.dispatch(LINE_CHANGE_RESULT_RES, IS_SAVED);
+    app.events.dispatch(LINE_CHANGE_RESULT_RES, false);
 }
 
 /// Takes over how much the player has bought on each day of the current carnival.

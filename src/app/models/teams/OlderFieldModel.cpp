@@ -87,7 +87,7 @@ TeamPVEFieldModel::Summary OlderFieldModel::playerSummary(int lane) const
     TeamPVEFieldModel::Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (laneOf(fight.player_guid()) == lane)
-            sum.add(fight, true); // the player's side
+            sum.add(fight, /*isOfPlayer=*/true);
     return sum;
 }
 
@@ -96,6 +96,6 @@ TeamPVEFieldModel::Summary OlderFieldModel::monsterSummary(int lane) const
     TeamPVEFieldModel::Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (fight.npc_idx() == lane)
-            sum.add(fight, false); // the monsters' side
+            sum.add(fight, /*isOfPlayer=*/false);
     return sum;
 }

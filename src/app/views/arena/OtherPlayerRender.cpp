@@ -185,8 +185,7 @@ void OtherPlayerRender::onButton()
     } else if (buttonAction_ == ButtonAction::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
         offerRecharge(text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}));
     } else if (model_.getRestFightTimes() <= 0) {
-        constexpr bool HAS_NONE_LEFT = true;
-        model_.addChallengeNumBtnCall(HAS_NONE_LEFT); // offers to buy more
+        model_.addChallengeNumBtnCall(/*hasNoneLeft=*/true); // offers to buy more
     } else if (buttonAction_ == ButtonAction::Sweep) {
         sweep();
     } else {

@@ -233,12 +233,12 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
 void BattleCastShow::focusOnTargets(float nearest, float seconds)
 {
     constexpr float BESIDE = 110;
-    constexpr bool GOES_BEYOND_BACKGROUND = true; // the backdrop hides its end
     auto& field = view_.field();
     Vec2 middle = middleOfSpell();
     auto seen = extentOf(casting, field);
     float fits = field.center().x / (std::max(middle.x - seen.left, seen.right - middle.x) + BESIDE);
-    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, GOES_BEYOND_BACKGROUND);
+    // The backdrop hides where the background ends.
+    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, /*ignoresLimits=*/true);
 }
 
 /// Zooms in as far as all fighters fit on the screen. The spell is as near to its middle as they allow.

@@ -25,7 +25,6 @@ namespace {
 
 constexpr int SLIDE = 1; // tag
 constexpr float SECONDS = .15f;
-constexpr bool UPRIGHT = true; // the ball fills from below
 
 constexpr float BOTTOM_HEIGHT = 78;
 constexpr float BALL = 128;
@@ -75,7 +74,7 @@ void BattleControls::createEnergyBall()
     ground->gray = true;
     ballLevel_ = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp.png");
     ballLevel_->size = ball_->size;
-    ballLevel_->showPart(0, UPRIGHT);
+    ballLevel_->showPart(0, /*upright=*/true); // it fills from below
     ballWord_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
     ball_->touchable = true;
     ball_->onTouch = [this](const vz::Touch& touch) {
@@ -194,7 +193,7 @@ void BattleControls::raiseBall(float percent)
     ballPercent_ = percent;
     ballLevel_->run(vz::tween(.12f,
                               [this, from, percent](Node&, float part) {
-                                  ballLevel_->showPart((from + (percent - from) * part) / 100, UPRIGHT);
+                                  ballLevel_->showPart((from + (percent - from) * part) / 100, /*upright=*/true);
                               }),
                     RISE);
 }
@@ -412,8 +411,7 @@ void BattleControls::startWave()
     wave_->setText(fmt::format("{}/{}", model.wave(), model.waves()));
     for (int side : {SIDE_ATTACKER, SIDE_DEFENDER})
         showTeam(teams_[side - 1], model.battle()->team(side));
-    constexpr bool AT_ONCE = true;
-    updateTeamInfoShow(AT_ONCE);
+    updateTeamInfoShow(/*isAtOnce=*/true);
     updateHeadList();
 }
 

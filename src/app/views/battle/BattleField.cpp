@@ -285,12 +285,12 @@ BattleBGBase::Range BattleField::zoomedRange() const
     return {range.left * focusScale_, range.bottom * focusScale_, range.right * focusScale_, range.top * focusScale_};
 }
 
-void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
+void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool ignoresLimits)
 {
     focusScale_ = std::abs(scale); // a negative one, as a story can give it, would turn everything over
-    focus_ = force ? at : nearBackground(at);
+    focus_ = ignoresLimits ? at : nearBackground(at);
     Vec2 layerPlace = center() - focus_ * focusScale_;
-    if (!force)
+    if (!ignoresLimits)
         layerPlace = {fillScreen(layerPlace.x), 0}; // only sideways: most backgrounds are just as high as the screen
     moveCamera(layerPlace, seconds, std::move(done));
 }

@@ -67,8 +67,9 @@ public:
     bool ignoresCameraLimits = false; // an ultimate shows a backdrop of its own
     vz::Vec2 focus() const { return focus_; }
     float focusScale() const { return focusScale_; }
-    /// Points the camera at a point of the field. Without `force` the background always fills the screen.
-    void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
+    /// Points the camera at a point of the field. Unless it `ignoresLimits`, the background always fills the screen.
+    void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {},
+                 bool ignoresLimits = false);
     /// The nearest point around which the background fills the screen.
     vz::Vec2 clampToView(vz::Vec2 at, float scale) const;
     /// Shows the whole screen again.

@@ -68,8 +68,7 @@ void BattleRole::initByData(logic::Unit& unit)
     if (unit.hero)
         changeModel(*unit.hero);
     faceAt(unit.OtherSide());
-    constexpr bool IS_INIT = true; // doesn't flash the bar
-    updateHpChangeShow(IS_INIT);
+    updateHpChangeShow(/*isInit=*/true); // doesn't flash the bar
     placeHpBar();
 }
 

@@ -25,7 +25,7 @@ public:
     void onRevive(logic::Unit* unit, logic::Unit* from, logic::Effect* effect) override;
     void showAttrChange(logic::Unit* unit, int attribute, bool isAdd, logic::Effect* effect) override;
     void onUnitAddEffect(logic::Unit* unit, logic::Effect* effect) override;
-    void onUnitRemoveEffect(logic::Unit* unit, logic::Effect* effect, bool force) override;
+    void onUnitRemoveEffect(logic::Unit* unit, logic::Effect* effect, bool alsoShared) override;
     void callUnit(logic::Unit* unit, logic::Effect* effect) override;
     void showEffect(logic::Effect* effect, const logic::Units& targets) override;
     void showDragon(int64_t attackerSpell, int64_t defenderSpell) override;

@@ -177,9 +177,8 @@ void FightHandlerBase::onBeforeUpdateAllSp()
 void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
 {
     removeAutoGuide();
-    constexpr bool IS_AUTO = false;
-    view_.model().setAuto(IS_AUTO, BattleModel::Choice::Saved);
-    view_.controls().showAuto(IS_AUTO);
+    view_.model().setAuto(/*isAuto=*/false, BattleModel::Choice::Saved);
+    view_.controls().showAuto(/*isAuto=*/false);
     view_.model().cast(unit, spell);
 }
 

@@ -188,9 +188,8 @@ bool editsStories()
 void playScene(BattleView& view, int64_t story, const std::string& scene, std::function<void(bool)> done)
 {
     auto steps = storyOf(story, scene);
-    constexpr bool NOT_SKIPPED = false;
     if (steps.empty())
-        return done(NOT_SKIPPED);
+        return done(/*isSkipped=*/false);
     play(view, steps, std::move(done));
 }
 

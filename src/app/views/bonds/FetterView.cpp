@@ -106,8 +106,7 @@ void FetterView::loadNewHeroes()
     auto& storage = vz::Storage::get();
     auto key = app.roleModel->getRoleIDAndDistrict();
     dot_->visible = storage.getItem(key + "new") != "0"; // anything else counts as new
-    constexpr bool THROWS = false;
-    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, THROWS);
+    auto fresh = vz::readJsonQuietly(storage.getItem(key + "new_list"));
     if (fresh.is_object())
         for (auto& [entry, flag] : fresh.items())
             unseenHeroes_.insert(std::atoll(entry.c_str()));
@@ -139,8 +138,7 @@ void FetterView::showPages()
         else
             sheet->delay(NEXT * (page + 1), [this, sheet = sheet.get(), page] { fill(*sheet, page); });
     }
-    constexpr bool AT_ONCE = true;
-    pages_->turnTo(shown, AT_ONCE);
+    pages_->turnTo(shown, /*atOnce=*/true);
     showPageDots(pageCount);
     highlightDot(shown);
     pages_->onTurn = [this](int page) {

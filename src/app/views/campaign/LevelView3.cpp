@@ -43,7 +43,6 @@ using vz::Size;
 namespace {
 
 constexpr double TOUCH_BLOCKED_SECONDS = 1;
-constexpr bool SLIDES_IN = true;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
@@ -99,7 +98,7 @@ int64_t LevelView3::initialKind() const
 void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
-    slideTop(SLIDES_IN);
+    slideTop(/*in=*/true);
     footer_->comeAction([this] { continueTutorial(); });
     bool returnsFromOtherScreen = !std::exchange(isNew_, false);
     if (returnsFromOtherScreen)
@@ -168,7 +167,7 @@ void LevelView3::showHeader()
                              .backCall = leave}));
     header->backPreCall = [this] {
         footer_->backAction();
-        slideTop(!SLIDES_IN);
+        slideTop(/*in=*/false);
         return true; // the player may go back
     };
 }

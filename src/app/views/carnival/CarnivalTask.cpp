@@ -32,8 +32,7 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
 static void disableBriefly(vz::Button& button)
 {
     constexpr double REST = .8;
-    constexpr bool TURNS_GREY = false;
-    button.setEnabled(false, TURNS_GREY);
+    button.setEnabled(false, /*gray=*/false);
     button.after(REST, [&button] { button.setEnabled(true); });
 }
 

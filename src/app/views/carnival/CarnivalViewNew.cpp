@@ -260,9 +260,9 @@ void CarnivalViewNew::showTime()
 void CarnivalViewNew::updateDots()
 {
     for (auto& [day, dot] : dayDots_)
-        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS).has_value();
+        dot->visible = model_.hasDayAward(day, /*isShowBuyRed=*/true).has_value();
     for (auto& [tab, dot] : tabDots_)
-        dot->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
+        dot->visible = model_.hasTypeAward(day_, tab, /*isShowBuyRed=*/true);
 }
 
 }

@@ -229,8 +229,7 @@ void StoryScript::onPassStory()
             play(*this, steps_[i]);
     }
     removeBubbles(host_->view);
-    constexpr bool IS_SKIPPED = true;
-    finish(IS_SKIPPED);
+    finish(/*isSkipped=*/true);
 }
 
 /// Shows all fighters again. Those whom the story has controlled walk back to their places, or are put there at once,

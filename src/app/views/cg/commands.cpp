@@ -418,8 +418,8 @@ Seconds camera(StoryScript& story, const StoryStep& step)
         return 0;
     if (vz::partOf(step, "inRect") == true)
         target = field->clampToView(*target, scale);
-    constexpr bool ALSO_UP_AND_DOWN = true; // by itself the camera only moves sideways
-    field->focusAt(*target, scale, number(step, "time", 1), nullptr, ALSO_UP_AND_DOWN);
+    // Also up and down, where the limits would hold the camera.
+    field->focusAt(*target, scale, number(step, "time", 1), nullptr, /*ignoresLimits=*/true);
     return 0;
 }
 

@@ -257,9 +257,8 @@ void TopFightView::showCoins()
 /// Opens the stair of all score levels. A tap beside it closes it.
 void TopFightView::openLevels() const
 {
-    constexpr bool IGNORES_TAPS = true;
     if (checkOpened())
-        app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, !IGNORES_TAPS);
+        app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, /*ignoreMaskClick=*/false);
 }
 
 /// Updates the next score level, on the right.

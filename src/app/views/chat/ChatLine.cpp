@@ -67,8 +67,7 @@ void enterRoom(const msg::ClientTalkMessage& line)
 
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float emojiSize)
 {
-    constexpr bool THROWS = false;
-    auto elements = vz::Json::parse(words, nullptr, THROWS);
+    auto elements = vz::readJsonQuietly(words);
     if (!elements.is_array())
         elements = {{{"Type", "MUL_TEXT"}, {"Text", words}}};
     // The bubble has its own colour and size.

@@ -132,9 +132,8 @@ void AlertDialog::build()
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
-    constexpr bool IS_TICKED = false;
     auto box = kit::check(
-        *infoWarpBg, {}, text(TEXT_NOT_TODAY), IS_TICKED,
+        *infoWarpBg, {}, text(TEXT_NOT_TODAY), /*isOn=*/false,
         [storageKey](bool on) { vz::Storage::get().setItem(storageKey, on ? today() : "0"); }, look);
     auto& words = *box->children().back();         // the option's text stands beside the box
     float width = words.position.x + words.size.w; // of both

@@ -57,7 +57,6 @@ public:
     /// With false, the header doesn't slide out when the player goes back: it stays for what else is on the screen, or
     /// leaves together with it.
     void setBackAction(bool slidesOut) { slidesOutOnBack_ = slidesOut; }
-    static constexpr bool SLIDES_OUT = true;
     /// Called before leaving; false prevents it.
     std::function<bool()> backPreCall;
 

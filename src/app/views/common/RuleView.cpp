@@ -18,9 +18,8 @@ void RuleView::build()
         PublicPanel::Options{.pageName = orElse(rule_.pageName, text(TEXT_RULES)),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}}));
     // A page to read: nothing on it changes while it is open, not even the amounts in the header.
-    constexpr bool STAYS = true;
     for (size_t i = 0; auto resource = header->getResWidgetByIndex(i); i++)
-        resource->setAutoUpdateClose(STAYS);
+        resource->setAutoUpdateClose(true);
     showRules();
 }
 

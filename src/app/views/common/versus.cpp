@@ -52,8 +52,8 @@ void showUnknownOpponent(vz::Node& on, float zoom)
     on.removeChildren();
     auto heroes = app.configUtils->getTable<table::HeroInfo>();
     auto place = vz::Random::get().between(0, static_cast<int64_t>(heroes.size()) - 1);
-    constexpr bool RUNS_IN = true;
-    auto figure = addFighter(on, {}, Side::Right, heroes[static_cast<size_t>(place)].image_id(), zoom, !RUNS_IN);
+    auto figure =
+        addFighter(on, {}, Side::Right, heroes[static_cast<size_t>(place)].image_id(), zoom, /*runsIn=*/false);
     figure->tint = vz::Color(0x2a2a5a); // only a silhouette
 }
 

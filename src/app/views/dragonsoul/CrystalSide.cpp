@@ -248,7 +248,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
     place->anchor = {.5f, .1f};
     place->onClick = [this, hole] {
         select(hole);
-        updateDragonCrystal(!SHOWS_GAIN);
+        updateDragonCrystal();
     };
     auto picture =
         place->add<vz::Sprite>({.at = {64, 16 + side / 2}}, displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL).picture);

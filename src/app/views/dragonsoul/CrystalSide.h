@@ -11,9 +11,8 @@ public:
     explicit CrystalSide(DragonSoulModel& model);
     void build() override;
 
-    static constexpr bool SHOWS_GAIN = true;
     /// `showAttr`: a crystal has just been upgraded; shows what that has brought.
-    void updateDragonCrystal(bool showAttr);
+    void updateDragonCrystal(bool showAttr = false);
     /// Called whenever this side is shown.
     void openFirstTab() { tabs_->choose(0); }
     void closeDragonCrystalBag();

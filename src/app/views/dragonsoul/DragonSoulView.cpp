@@ -131,11 +131,11 @@ void DragonSoulView::listenToModels()
            [this](bool showAttr) { crystals_->updateDragonCrystal(showAttr); });
     listen(events, DragonSoulModel::DRAGON_CRYSTAL_SET_SUCCESS, [this] {
         crystals_->closeDragonCrystalBag();
-        crystals_->updateDragonCrystal(!CrystalSide::SHOWS_GAIN);
+        crystals_->updateDragonCrystal();
     });
     listen(events, DragonSoulModel::GO_TO_DRAGON_SOUL, [this] { tabs_->choose(0); });
     listen(events, DragonSoulModel::GO_TO_DRAGON_CRYSTAL, [this] { tabs_->choose(1); });
-    listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(!CrystalSide::SHOWS_GAIN); });
+    listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(); });
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) { // a new level may open a slot
         if (before.contains(proto::PLAYER_LEVEL))
             model_->requestDragonCrystal();
@@ -155,7 +155,7 @@ void DragonSoulView::onFocus()
     vz::Audio::get().playMusic("Scene_Trial");
     header_->showEnterAction();
     souls_->updateDragonSoul(); // the player may have been to a store
-    crystals_->updateDragonCrystal(!CrystalSide::SHOWS_GAIN);
+    crystals_->updateDragonCrystal();
 }
 
 void DragonSoulView::left()

@@ -294,8 +294,7 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
         hole->onClick = [] { toast(WORD_DRAGON_LOCKED); };
         break;
     case State::Empty:
-        constexpr bool TURNS_GREY = false; // it has a picture of its own
-        hole->setEnabled(false, TURNS_GREY);
+        hole->setEnabled(false, /*gray=*/false); // it has a picture of its own
     }
 }
 

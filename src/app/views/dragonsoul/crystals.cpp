@@ -155,8 +155,7 @@ void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
     bool canGrow = experienceRoom(crystal, app.roleModel->getRoleLevel()) > 0;
     if (canGrow)
         return showMaterials();
-    constexpr int64_t NOTHING = 0;
-    preview(NOTHING);
+    preview(/*amount=*/0);
     auto next = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
     kit::label(*this, {.at = {168, 56}},
                next ? text(TEXT_NEEDS_PLAYER, {next->required_player_level()}) : text(TEXT_HIGHEST),
@@ -186,8 +185,8 @@ void DragonCrystalUpgradePanel::showMaterials()
         materialIcons_.push_back(material);
         x += 80;
     }
-    constexpr int64_t MOST = 0; // until `chooseMaterial` sets it
-    picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, MOST, CARD.w - 20);
+    // `chooseMaterial` sets how many the player can give at most.
+    picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, /*most=*/0, CARD.w - 20);
     picker_->onChange = [this](int64_t amount) { preview(amount); };
     if (!all.empty())
         chooseMaterial(suggestedMaterial(all));

@@ -32,7 +32,7 @@ class FinishedPanel : public DungeonRightPanel
         showKitchenBackground({.potX = STAGE.w / 2, .glowAt = {STAGE.w / 2, 120}});
         stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_box_open");
         showLineupHero(0, {162, 26}, 1.8f);
-        showLineupHero(1, {634, 26}, 1.8f, LOOKS_BACK);
+        showLineupHero(1, {634, 26}, 1.8f, /*looksBack=*/true);
         showMessage(text(TEXT_ALL_DONE));
     }
 };

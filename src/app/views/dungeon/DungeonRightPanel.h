@@ -29,7 +29,6 @@ protected:
     void showKitchenBackground(Kitchen kitchen);
     /// Shows the line-up's hero with this number, from 0, if there is one. Looks to the right, unless `looksBack`.
     void showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
-    static constexpr bool LOOKS_BACK = true;
     /// Adds a button to the left of the last one. The first is the recommended one.
     vz::Button* addButton(int64_t title, std::function<void()> click);
     /// Shows prizes beside the buttons, which have to be added before.

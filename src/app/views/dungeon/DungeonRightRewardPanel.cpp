@@ -24,7 +24,7 @@ void DungeonRightRewardPanel::show()
         stage->add<vz::Sprite>({.at = BOX + at, .z = 4, .scale = scale}, "ui/fx_spark")
             ->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
     showLineupHero(0, {162, 26}, 1.66f);
-    showLineupHero(1, {618, 26}, 1.5f, LOOKS_BACK);
+    showLineupHero(1, {618, 26}, 1.5f, /*looksBack=*/true);
     addButton(TEXT_OPEN, [this] { model.reqGetBoxRewards(); });
     showRewards(model.row().award_info());
 }

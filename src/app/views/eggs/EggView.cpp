@@ -147,7 +147,7 @@ void EggView::onFocus()
 double EggView::onLoseFocus()
 {
     if (app.marqueeModel)
-        app.marqueeModel->setFilter(0);
+        app.marqueeModel->setFilter(/*notice=*/0);
     return BaseView::onLoseFocus();
 }
 

@@ -42,9 +42,8 @@ ReportRow rowOf(const msg::EscortLogEntry& entry, bool isMine)
                   .isGood = isGood};
     if (auto& id = entry.reporter_id(); !id.empty())
         row.play = [id] {
-            constexpr bool SHOWS_REPORTS = true;
             // Replays the fight, before the background of duels.
-            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, SHOWS_REPORTS}});
+            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, /*showsReports=*/true}});
         };
     return row;
 }

@@ -290,7 +290,6 @@ std::vector<int64_t> BotInfoPanel::chosenGrades() const
 
 void BotInfoPanel::showPrizes()
 {
-    constexpr bool HAS_AMOUNTS = true;
     constexpr vz::Color GOLD{0xffe98a};
     prizes_->removeChildren();
     auto title = [&](float y, int64_t words) {
@@ -303,13 +302,13 @@ void BotInfoPanel::showPrizes()
     auto prizes = app.roleModel->getItemsByDropId(site_.base_drop());
     for (auto& prize : prizes)
         prize.set_amount(bonus.amountOf(prize.refer(), prize.amount()));
-    showRow(464, prizes, HAS_AMOUNTS);
+    showRow(464, prizes, /*hasAmounts=*/true);
     title(409, TEXT_POSSIBLE);
-    showRow(361, app.roleModel->getItemsByDropId(site_.random_drop()), !HAS_AMOUNTS);
+    showRow(361, app.roleModel->getItemsByDropId(site_.random_drop()), /*hasAmounts=*/false);
     title(309, TEXT_FOUND);
     for (int i = 0; i < 4; i++)
         kit::field(*prizes_, {.at = {RIGHT + PRIZE / 2 + PRIZE_STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
-    showRow(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
+    showRow(262, BotModel::get().expedition(site_.id()).found, /*hasAmounts=*/true);
 }
 
 void BotInfoPanel::showHint()

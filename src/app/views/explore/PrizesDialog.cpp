@@ -13,8 +13,7 @@ namespace {
 
 constexpr Size WINDOW{880, 520}, CARD{220, 340};
 constexpr float PITCH = 225;
-constexpr int64_t ALL = 0;          // prizes
-constexpr bool PLAYS_STAMPS = true; // for prizes that have just been claimed
+constexpr int64_t ALL = 0; // prizes
 
 }
 
@@ -25,12 +24,12 @@ void PrizesDialog::build()
     LayerDialog::build();
     showHead();
     addCards();
-    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(!PLAYS_STAMPS); });
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(/*playsStamps=*/false); });
     listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] {
-        refresh(PLAYS_STAMPS);
+        refresh(/*playsStamps=*/true);
         delay(1, [this] { scrollToPrize(); }); // after the player has seen the stamps
     });
-    refresh(!PLAYS_STAMPS);
+    refresh(/*playsStamps=*/false);
     scrollToPrize();
 }
 
@@ -69,7 +68,7 @@ void PrizesDialog::addNextCard()
     float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
     auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
     cards_.push_back({made, goal});
-    showState(cards_.back(), !PLAYS_STAMPS);
+    showState(cards_.back(), /*playsStamp=*/false);
 }
 
 vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
@@ -132,8 +131,8 @@ void PrizesDialog::showStamp(const Card& card, bool comesDown)
     stamp->run(vz::seq(vz::scaleTo(1, .4f, vz::Ease::BackIn), vz::call(darkenTheRest)));
 }
 
-/// Updates the numbers and all cards. With `stamps`, the stamp comes down on prizes that have just been claimed.
-void PrizesDialog::refresh(bool stamps)
+/// Updates the numbers and all cards. With `playsStamps`, the stamp comes down on prizes that have just been claimed.
+void PrizesDialog::refresh(bool playsStamps)
 {
     constexpr int64_t TEXT_CLAIMED_SO_FAR = 4484;
     points_->setText(fmt::format("{}/{}", vz::format(text(WORD_POINTS_NOW), model_.scorePoint()), model_.nextGoal()));
@@ -147,7 +146,7 @@ void PrizesDialog::refresh(bool stamps)
     for (auto& card : cards_) {
         int64_t entry = card.goal->entry();
         bool isJustClaimed = wereReady.contains(entry) && !ready_.contains(entry);
-        showState(card, stamps && isJustClaimed);
+        showState(card, playsStamps && isJustClaimed);
     }
 }
 

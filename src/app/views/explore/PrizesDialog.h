@@ -23,7 +23,7 @@ private:
     void showHead();
     void addCards();
     void addNextCard();
-    void refresh(bool stamps);
+    void refresh(bool playsStamps);
     void showState(Card& card, bool playsStamp);
     static void showStamp(const Card& card, bool comesDown);
     vz::Ptr<Node> card(const Goal& goal);

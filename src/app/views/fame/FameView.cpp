@@ -42,7 +42,6 @@ enum Text : int64_t {
 };
 
 constexpr Size WINDOW{300, 440};
-constexpr bool HERO_MODE = true; // one hero is shown large
 constexpr vz::Color CAPTION{0xb9c8ff}, COUNT{0xffe98a}, MORE{0x8be07a};
 
 std::string nameOf(const FameBonus& bonus)
@@ -250,7 +249,7 @@ void FameView::build()
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createNavigation();
-    setUIVisible(!HERO_MODE);
+    setUIVisible(/*isHeroMode=*/false);
     createTop();
     showHeroes(0);
     listen(model_.events, FameModel::FAME_QUERY_RES, &FameView::refresh);
@@ -369,7 +368,7 @@ void FameView::showLargeHero(size_t position)
         large_->remove();
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_SCROLL);
     page_ = static_cast<int>(position);
-    setUIVisible(HERO_MODE);
+    setUIVisible(/*isHeroMode=*/true);
     large_ = pages_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
     shownLevel_ = model_.getFame(heroes[position]->entry()).level;
     large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
@@ -432,7 +431,7 @@ void FameView::back()
     if (!large_)
         return pop();
     large_->remove();
-    setUIVisible(!HERO_MODE);
+    setUIVisible(/*isHeroMode=*/false);
     refresh();
 }
 

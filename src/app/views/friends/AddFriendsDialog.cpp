@@ -42,8 +42,7 @@ void AddFriendsDialog::build()
         asked_.insert(ids.begin(), ids.end());
         show({found_.begin(), found_.end()});
     });
-    constexpr bool IS_FIRST_SEARCH = true;
-    model.findFriendsCall("", IS_FIRST_SEARCH); // without a word, the server suggests some
+    model.findFriendsCall("", /*isFirstSearch=*/true); // without a word, the server suggests some
 }
 
 void AddFriendsDialog::showSearch()

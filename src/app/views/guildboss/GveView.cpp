@@ -234,8 +234,7 @@ void GveView::showGates()
         for (int64_t stage = last; stage >= 1; stage--)
             addGate(stage);
     });
-    constexpr bool SLIDES = true;
-    choose(chosen_, !SLIDES);
+    choose(chosen_, /*slides=*/false);
 }
 
 void GveView::addGate(int64_t stage)

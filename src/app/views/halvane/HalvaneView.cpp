@@ -242,8 +242,7 @@ void HalvaneView::accept(const msg::GeneralTeamInviteNotify& invite)
     // Takes the invitation off the list.
     app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id());
     updateMailBox();
-    constexpr bool IS_INVITED = true;
-    model_->GeneralTeamJoinRoomReq(invite.room_id(), IS_INVITED);
+    model_->GeneralTeamJoinRoomReq(invite.room_id(), /*isInvated=*/true);
 }
 
 void HalvaneView::onFocus()
@@ -628,14 +627,12 @@ void HalvaneView::updateRoomInfo(const Room& room)
     start_->setTitle(text(isLeader ? TEXT_START : model_->isMeReady() ? TEXT_NOT_READY : TEXT_READY));
     start_->gray = isLeader && !model_->isAllReady();
     fill_->visible = isLeader;
-    constexpr int64_t NO = 0;
-    bool isOpen = stateOf(room, HALVANE_CLOSED, NO) == NO;
+    bool isOpen = stateOf(room, HALVANE_CLOSED, /*ifAbsent=*/0) == 0;
     showPublicRoomCheckbox(isOpen);
-    constexpr double AT_ONCE = 0;
     if (auto since = matchingSince(room))
         openMatching(*since);
     else
-        model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, AT_ONCE);
+        model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, 0); // at once
 }
 
 /// Updates a place. A figure is only rebuilt when the member has changed.

@@ -19,8 +19,6 @@ namespace heroes {
 
 namespace {
 
-constexpr bool TELLS = true; // announces a higher mastery
-
 /// The refinement level of the piece that has just been refined; 0 if none was.
 int64_t refinedTo(const HeroModel& before, const HeroModel& now)
 {
@@ -134,10 +132,10 @@ void GrowthFeedback::listenToUpgradeSteps()
 /// Computes the masteries again when equipment or artifacts have changed, and announces higher ones.
 void GrowthFeedback::listenToChangedGear()
 {
-    listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(TELLS); });
+    listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(/*announces=*/true); });
     listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {        // an artifact was put on, taken off or upgraded
         vz::playButtonSound(UI_EFFECT_MUSIC::STAR_ITEM_EUQIP); // artifacts sound like star items
-        screen_.model.equipInfoUpdate(TELLS);
+        screen_.model.equipInfoUpdate(/*announces=*/true);
     });
 }
 

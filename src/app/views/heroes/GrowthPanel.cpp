@@ -220,8 +220,7 @@ void GrowthPanel::showTrainedAttribute(float y, const std::string& name, int64_t
 
 bool GrowthPanel::checkHeroOwned() const
 {
-    constexpr bool TELLS = true;
-    return app.role().heroOwnedFlagJudge(entry_, TELLS);
+    return app.role().heroOwnedFlagJudge(entry_, /*saysIfNot=*/true);
 }
 
 void GrowthPanel::lockTouchesUntilResult()

@@ -51,7 +51,6 @@ protected:
     void showAttributeBonus(int place, int64_t attrClass, double now, double next = 0);
     void showTitle(const std::string& words);
     /// A line that says why the upgrade isn't possible yet, at the bottom of the card or below it.
-    static constexpr bool BELOW_CARD = true;
     void showLimit(const std::string& words, bool isBelowCard = false);
     /// Notes that the player has too little of an item. A tap on the grey button shows where to get the first of these.
     void noteLacking(int64_t item, int64_t needed);

@@ -83,9 +83,8 @@ vz::Ptr<vz::Node> HeroDiscussPanel::cellOf(const Comment& comment)
     kit::label(*cell, {.at = {92, 62}, .anchor = {0, .5f}}, comment.name(),
                style::PAPER.sized(16).colored(style::INK_LABEL));
     kit::label(*cell, {.at = {92, 48}, .anchor = {0, 1}}, comment.content(), style::PAPER.sized(17).wrapped(360));
-    constexpr bool UP = true, DOWN = false;
-    addVote(*cell, CELL.w - 112, comment, UP);
-    addVote(*cell, CELL.w - 48, comment, DOWN);
+    addVote(*cell, CELL.w - 112, comment, /*isUp=*/true);
+    addVote(*cell, CELL.w - 48, comment, /*isUp=*/false);
     return cell;
 }
 }

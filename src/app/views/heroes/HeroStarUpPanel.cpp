@@ -52,7 +52,7 @@ void HeroStarUpPanel::showStarUpButton(const table::HeroStarInfo& step, bool can
 {
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step.require_level();
     if (!hasPlayerLevel)
-        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}), BELOW_CARD);
+        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}), /*isBelowCard=*/true);
     bool isPossible = canPay && hasPlayerLevel;
     starBtn_ = showAction(text(TEXT_STAR_UP), isPossible, [this] {
         lockTouchesUntilResult();
@@ -75,9 +75,8 @@ void HeroStarUpPanel::showPlaceAll(const std::vector<int64_t>& missing)
 {
     bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });
     constexpr int64_t ANY_SLOT = 0;
-    constexpr bool ONE_KEY = true; // fills all slots
-    auto button =
-        showAction(text(TEXT_LAY_ALL), ownsAny, [this] { model.itemComposeReq(hero().entry(), ANY_SLOT, ONE_KEY); });
+    auto button = showAction(text(TEXT_LAY_ALL), ownsAny,
+                             [this] { model.itemComposeReq(hero().entry(), ANY_SLOT, /*onekey=*/true); });
     if (ownsAny && hero().isHeroOwned())
         kit::dot(*button);
 }

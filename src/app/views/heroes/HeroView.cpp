@@ -114,8 +114,7 @@ void HeroView::build()
 
 void HeroView::showDetail(Node& window)
 {
-    constexpr bool IS_OWN = true;
-    detail_ = window.add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
+    detail_ = window.add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(/*isOwn=*/true));
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_); // shows over this panel what an upgrade has brought
     detail_->onOtherHero = [this](int step) { turn(step); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, NO_TAB); };

@@ -22,9 +22,8 @@ void PlayerPanel::build()
     showBg("ui/bg_roster");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES), .hideBg = true}));
     auto stage = addDesignNode(*this);
-    constexpr bool IS_OWN = false;
     window_ = kit::panel(*stage, {.at = {stage->size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
-    detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
+    detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(/*isOwn=*/false));
     detail_->onOtherHero = [this](int step) { turn(step); };
     badge_ = add<AbilityBadge>({.at = {size.w / 2 - 130, size.h - 33}, .anchor = {0, .5f}, .z = 3});
     auto wanted = std::ranges::find_if(param_.heroes, [&](auto& hero) { return hero->entry() == param_.hero_entry; });

@@ -81,7 +81,6 @@ constexpr int64_t CALL_SMITH = 20000, SMITH_IS_HERE = 20010, AFTER_SMITH = 20060
 /// Later steps: another hero can be called; the line-up has a free place.
 constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 constexpr int64_t SMITH = HERO_ENTRY_OSGRAVE;
-constexpr bool RESUMES = true; // a step that was interrupted
 }
 
 void HomeView::build()
@@ -604,7 +603,7 @@ bool HomeView::startTownStory()
     if (knowsTown)
         return false;
     guide.setLastGuideId(END_OF_FIRST_FIGHT);
-    return guide.check(END_OF_FIRST_FIGHT, RESUMES); // resuming this step plays the story
+    return guide.check(END_OF_FIRST_FIGHT, /*resumes=*/true); // resuming this step plays the story
 }
 
 void HomeView::registerGuide()
@@ -675,7 +674,7 @@ void HomeView::checkShowGuide()
     if (isMoving_ || FunctionOpen::isShown() || app.scene->getTopView() != this)
         return;
     // After a start of the game, a step that was interrupted goes on.
-    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), RESUMES))
+    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), /*resumes=*/true))
         return;
     correctGuideStep();
     for (bool isSideGuide : {false, true}) // the main lessons first, then the optional ones, called side guides

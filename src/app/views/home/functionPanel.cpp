@@ -88,8 +88,8 @@ void HomeView::showFunctionPanel(int64_t function)
     if (!owner)
         return;
     openPanel_ = function;
-    constexpr float INVISIBLE = 0;
-    auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(INVISIBLE, [](MaskLayer& mask) { mask.remove(); }));
+    auto layer =
+        add({.anchor = {0, 0}, .z = 3}, createMaskPanel(/*opacity=*/0, [](MaskLayer& mask) { mask.remove(); }));
     functionPanel_ = layer;
     addPanelIcons(*layer, *owner, function);
     registerGuide(); // the tutorial may point at one of the panel's icons

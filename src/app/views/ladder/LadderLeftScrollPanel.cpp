@@ -43,7 +43,6 @@ static vz::Node* addResult(vz::Node& row, bool isWin)
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
     enum { PLAYER, OPPONENT };
-    constexpr bool NAME_ON_RIGHT = true;
     auto row = vz::make<vz::Node>(size);
     row->anchor = {.5f, .5f};
     kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Gold : kit::Row::Plain);
@@ -52,14 +51,14 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Show
     if (shown == Shown::BothFighters) {
         constexpr float NAME = 132; // twelve letters at the smallest size
         if (hasPlayer)
-            showFighter(*row, battle.fighters(PLAYER), 46, NAME_ON_RIGHT, NAME);
+            showFighter(*row, battle.fighters(PLAYER), 46, /*isNameOnRight=*/true, NAME);
         if (hasOpponent)
-            showFighter(*row, battle.fighters(OPPONENT), size.w - 46, !NAME_ON_RIGHT, NAME);
+            showFighter(*row, battle.fighters(OPPONENT), size.w - 46, /*isNameOnRight=*/false, NAME);
         result->position = row->center();
     } else {
         float head = size.h - MARGIN, nameWidth = size.w - head - 104; // what head and result leave
         if (hasOpponent)
-            showFighter(*row, battle.fighters(OPPONENT), 36, NAME_ON_RIGHT, nameWidth);
+            showFighter(*row, battle.fighters(OPPONENT), 36, /*isNameOnRight=*/true, nameWidth);
         result->position = {size.w - 40, size.h / 2};
         result->scale = {.78f, .78f};
     }

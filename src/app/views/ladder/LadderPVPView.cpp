@@ -61,8 +61,7 @@ enum Text : int64_t {
 /// "12:00"
 std::string clockText(int64_t secondOfDay)
 {
-    constexpr bool AS_CLOCK = true;
-    return app.timeUtils.getTimeStr1_1(secondOfDay, {}, AS_CLOCK);
+    return app.timeUtils.getTimeStr1_1(secondOfDay, {}, /*clock=*/true);
 }
 
 /// "12:00-14:00、20:00-22:00"

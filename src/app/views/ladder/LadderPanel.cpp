@@ -17,13 +17,12 @@ LadderPanel::LadderPanel() : Node(vz::Stage::get().size) {}
 void LadderPanel::build()
 {
     constexpr float ASIDE = 292;
-    constexpr bool RUNS_IN = false; // the player is there from the start
     float middle = size.w / 2;
     versus::addGround(*this, {middle, 324});
     const vz::Vec2 own{middle - ASIDE, FEET};
     versus::addStand(*this, own, versus::Side::Left, 1.2f);
     if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(app.role().getAvatar())))
-        versus::addFighter(*this, own, versus::Side::Left, model->image(), ZOOM, RUNS_IN);
+        versus::addFighter(*this, own, versus::Side::Left, model->image(), ZOOM, /*runsIn=*/false);
     versus::addStand(*this, {middle + ASIDE, FEET}, versus::Side::Right, 1.2f);
     opponentFigure_ = add<Node>({.at = {middle + ASIDE, FEET}, .anchor = {0, 0}}, vz::Size{0, 0});
     auto plate = [this](float x, const std::string& words, versus::Side side) {

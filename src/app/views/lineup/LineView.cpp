@@ -33,7 +33,6 @@ using vz::Vec2;
 namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
-constexpr bool SLIDES_IN = true; // everything around the field; else it slides out
 /// The tutorial's steps for adding a first hero, and for adding a second one. The tutorial has each of these lessons
 /// several times, with a step of its own for each time.
 const std::vector<int64_t> JOIN_GUIDE_STEPS[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
@@ -73,7 +72,6 @@ std::any LineView::arguments() const
 
 void LineView::build()
 {
-    constexpr bool IMMEDIATELY = true;
     model_ = createModel();
     addBattleground(*this, ground());
     createLineTeamPanel();
@@ -84,7 +82,7 @@ void LineView::build()
     initLineupHeroes();
     initHeroIconList();
     updateTeamSpellShow();
-    updatePowerAndAuras(IMMEDIATELY);
+    updatePowerAndAuras(/*immediately=*/true);
 }
 
 /// The battlefield of the stage, or else that of this kind of fight.
@@ -138,7 +136,7 @@ void LineView::createHeader()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(FUNCTION_LINE), .backCall = [this] { onClose(); }, .hideBg = true}));
-    header_->setBackAction(!PublicPanel::SLIDES_OUT); // `showUIMove` moves the header, together with everything else
+    header_->setBackAction(false); // `showUIMove` moves the header, together with everything else
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
@@ -214,7 +212,7 @@ void LineView::onFocus()
     isOnTop_ = true;
     updateTeamSpellShow();
     nextFrame([this] { // the field is there first, then the panels slide in
-        showUIMove(SLIDES_IN, [this] {
+        showUIMove(/*in=*/true, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
             if (!app.role().isOpen(FUNCTION_TEAM_SPELLS))
                 return;
@@ -230,7 +228,7 @@ double LineView::onLoseFocus()
     if (wasOnTop && model_->isLoaded())             // the player may leave before the server has sent the line-up
         saveChanges();
     app.guideModel->unsetCheckPoint(FUNCTION_LINE);
-    showUIMove(!SLIDES_IN);
+    showUIMove(/*in=*/false);
     constexpr double SPARE = .03;
     return MOVE + SPARE; // the screen stays until everything has slid out
 }
@@ -495,15 +493,14 @@ void LineView::showSequencePanel()
 {
     constexpr float SLIDE = .2f;
     constexpr int ABOVE_HEADER = 101;
-    constexpr bool COMES = true;
     enableTouch(false);
-    moveBottom(!COMES, SLIDE, [this] {
+    moveBottom(/*in=*/false, SLIDE, [this] {
         auto panel = add<SequencePanel>(
             {.anchor = {0, 0}, .z = ABOVE_HEADER}, model_,
             [this](const LineHero& hero, auto touched) { return createHeroIcon(hero, std::move(touched)); });
         panel->onOpened = [this] { enableTouch(true); };
         panel->onClosing = [this] { enableTouch(false); };
-        panel->onClosed = [this] { moveBottom(COMES, SLIDE, [this] { enableTouch(true); }); };
+        panel->onClosed = [this] { moveBottom(/*in=*/true, SLIDE, [this] { enableTouch(true); }); };
         panel->open();
     });
 }

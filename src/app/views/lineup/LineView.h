@@ -55,8 +55,8 @@ protected:
         bool isFirst = false; // the saved line-up comes in: the heroes' ultimates keep their order
     };
     void initLineupHeroes();
-    /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
-    virtual bool canUpHero(const LineHero& hero, bool tells, int64_t leaving = 0);
+    /// `saysWhyNot`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
+    virtual bool canUpHero(const LineHero& hero, bool saysWhyNot, int64_t leaving = 0);
     /// Adds a hero; whoever stood on the place leaves. Returns the place; 0 when there is none.
     int addToLineup(const LineHero& hero, const Way& way);
     int addToLineup(const LineHero& hero) { return addToLineup(hero, {}); }

@@ -21,8 +21,6 @@ constexpr float SLANT = HEIGHT * 110 / 85; // each place is shifted left by this
 constexpr float FIGURE_ZOOM = .95f;        // of the drawing; a dragged figure is scaled as a whole
 constexpr int GLIDE = 11;                  // tag
 constexpr float SCROLL_HEIGHT = 150;       // below it, on the lower part of the cards, fingers only scroll the list
-constexpr bool TELLS = true;               // the player why a hero can't join
-constexpr bool DRAGGED = true;             // a figure that follows the finger
 
 float walkingSpeed()
 {
@@ -124,11 +122,11 @@ void LineView::initLineupHeroes()
             addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
-bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
+bool LineView::canUpHero(const LineHero& hero, bool saysWhyNot, int64_t leaving)
 {
     constexpr int64_t TEXT_FULL = 3017;
     auto refusal = model_->canUpHero(hero, leaving);
-    if (tells && refusal == LineModel::Full)
+    if (saysWhyNot && refusal == LineModel::Full)
         toast(text(TEXT_FULL), colors::ITEM_NAME_ORGIN_COLOR);
     return refusal == LineModel::None;
 }
@@ -203,8 +201,8 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
 void LineView::exchangeHero(int one, int other)
 {
     int64_t first = model_->heroAt(one), second = model_->heroAt(other);
-    model_->lineupHero(other, first, LineModel::KEEPS_ORDER);
-    model_->lineupHero(one, second, LineModel::KEEPS_ORDER);
+    model_->lineupHero(other, first, /*keepsOrder=*/true);
+    model_->lineupHero(one, second, /*keepsOrder=*/true);
     glide(first, other);
     glide(second, one);
     // The server may still be computing the power for the former places. That answer will be ignored: asks again.
@@ -227,8 +225,8 @@ void LineView::oneKeyUp()
     bool isFull = model_->getLineupNum() >= model_->getCanLineUpNum().now;
     if (isFull)
         return;
-    for (auto& hero : model_->getLeftHeroes()) // the strongest first
-        if (canUpHero(hero, !TELLS))           // until the line-up is full
+    for (auto& hero : model_->getLeftHeroes())     // the strongest first
+        if (canUpHero(hero, /*saysWhyNot=*/false)) // until the line-up is full
             addToLineup(hero, {.refresh = false, .farther = true});
     updatePowerAndAuras(); // once for all. The server computes the exact power when the line-up is saved
 }
@@ -282,12 +280,12 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
         return;
     }
     if (touch.phase == vz::Touch::Moved) {
-        showDragged(role, DRAGGED);
+        showDragged(role, /*isDragged=*/true);
         role.position = finger - grabbed_;
         return highlightPlace(slotAt(role.position));
     }
     highlightPlace(NO_PLACE);
-    showDragged(role, !DRAGGED);
+    showDragged(role, /*isDragged=*/false);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
         removeFromLineup(role.hero_entry);
     else
@@ -360,7 +358,7 @@ void LineView::dragCard(const LineHero& hero, Vec2 finger)
     } else if (auto figure = figureToDrag(hero)) {
         figure->visible = true;
         figure->position = at;
-        showDragged(*figure, DRAGGED);
+        showDragged(*figure, /*isDragged=*/true);
     }
 }
 
@@ -392,7 +390,7 @@ void LineView::showDragEnd()
     list_->scrolls = true;
     highlightPlace(0);
     if (dragRole_)
-        showDragged(*dragRole_, false);
+        showDragged(*dragRole_, /*isDragged=*/false);
     removeDraggedCard();
 }
 
@@ -438,7 +436,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
         return moveWithin(hero.entry, target);
     }
     int64_t there = target ? model_->heroAt(target) : 0;
-    if (!target || !canUpHero(hero, TELLS, there))
+    if (!target || !canUpHero(hero, /*saysWhyNot=*/true, there))
         return removeRole(hero.entry);
     if (there)
         removeFromLineup(there); // already here: the power on the screen first falls, then rises with the new hero
@@ -451,7 +449,7 @@ void LineView::onTouchHeadEnd(const LineHero& hero)
     bool isInLineup = model_->getHeroRightPos(hero.entry);
     if (isInLineup)
         removeFromLineup(hero.entry);
-    else if (canUpHero(hero, TELLS))
+    else if (canUpHero(hero, /*saysWhyNot=*/true))
         addToLineup(hero);
 }
 

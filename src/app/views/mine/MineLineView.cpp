@@ -68,11 +68,11 @@ protected:
         return icon;
     }
 
-    bool canUpHero(const LineHero& hero, bool tells, int64_t leaving) override
+    bool canUpHero(const LineHero& hero, bool saysWhyNot, int64_t leaving) override
     {
         if (!mineLine_->isHeroInAnotherTeam(hero.entry))
-            return LineView::canUpHero(hero, tells, leaving);
-        if (tells)
+            return LineView::canUpHero(hero, saysWhyNot, leaving);
+        if (saysWhyNot)
             toast(WORD_IN_OTHER_TEAM);
         return false;
     }

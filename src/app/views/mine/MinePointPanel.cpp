@@ -238,10 +238,9 @@ void MinePointPanel::attack()
 
 void MinePointPanel::attackByForce()
 {
-    constexpr bool IS_FORCE = true;
     auto cost = model_->getRoomForceAttrCost();
     if (canAttack() && (cost.empty() || diamondEnoughJudge(cost.front().amount())))
-        model_->requestAttackMinePoint(point_, IS_FORCE);
+        model_->requestAttackMinePoint(point_, /*isForce=*/true);
 }
 
 void MinePointMonsterPanel::show()

@@ -483,8 +483,8 @@ void MineView::updatePanelData()
 
 void MineView::showReportDot()
 {
-    constexpr bool ONLY_IF_UNLOCKED = false; // whoever is here has unlocked the mines
-    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, ONLY_IF_UNLOCKED) == 1;
+    // Whoever is here has unlocked the mines.
+    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, /*isCheckOpen=*/false) == 1;
 }
 
 /// Points further back are smaller.

@@ -43,8 +43,6 @@ enum More : int64_t {
     TEXT_DAMAGE_PRIZES = 48486,
 };
 
-constexpr bool IS_OLDER = true; // fights return to this screen
-
 void buySteps()
 {
     app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::STEPS});
@@ -89,7 +87,7 @@ private:
     void onBossesLoaded();
 
     ExploreReturn back_;
-    std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(IS_OLDER);
+    std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(/*isOlder=*/true); // fights return here
     vz::Sprite* landscape_ = nullptr;
     vz::Node *bossPage_ = nullptr, *explorePage_ = nullptr; // one of them is visible
     vz::GridView<Boss>* bosses_ = nullptr;

@@ -23,7 +23,6 @@ enum Text : int64_t {
     TEXT_REBORN = 990505,
     TEXT_HERO_IS_NEW = 990609,
 };
-constexpr bool WITH_QUALITY = true; // resets the quality, too
 
 }
 
@@ -41,7 +40,7 @@ void RebornPanel::choose(HeroModel& hero)
     hero_ = hero.entry();
     prizes_.reset();
     keepsQuality_ = false;
-    model->sendGetAwardInfo(hero_, WITH_QUALITY);
+    model->sendGetAwardInfo(hero_, /*withQuality=*/true);
     refresh();
     hideRules();
 }
@@ -51,7 +50,7 @@ void RebornPanel::choose(HeroModel& hero)
 void RebornPanel::reload()
 {
     if (hero_)
-        model->sendGetAwardInfo(hero_, WITH_QUALITY);
+        model->sendGetAwardInfo(hero_, /*withQuality=*/true);
     refresh();
 }
 

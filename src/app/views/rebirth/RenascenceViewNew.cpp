@@ -259,8 +259,7 @@ void RenascenceViewNew::showWay(Way way)
         panel_->remove();
     int64_t rule = WAYS[static_cast<size_t>(way)].rule;
     auto panel = panelOf(way);
-    constexpr int64_t NONE = 0;
-    panel->hideRules = [this] { showRule(NONE); };
+    panel->hideRules = [this] { showRule(/*rule=*/0); };
     panel->showRules = [this, rule] { showRule(rule); };
     panel_ = window_->add({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}}, panel);
     showRule(rule);

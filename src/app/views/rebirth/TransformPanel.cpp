@@ -37,11 +37,10 @@ TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
 void TransformPanel::show()
 {
     constexpr float SIDE = 260;
-    constexpr bool IS_LIT = true;
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
     bool hasFirst = from != nullptr;
     showGate();
-    showSide(SIZE.w / 2 - SIDE, from, IS_LIT, [this] { pickFirst(); });
+    showSide(SIZE.w / 2 - SIDE, from, /*isLit=*/true, [this] { pickFirst(); });
     showSide(SIZE.w / 2 + SIDE, to, hasFirst, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
     if (from && to)
         showAction(wordFor(Action::Transform), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] { ask(); });

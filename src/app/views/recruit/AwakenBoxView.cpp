@@ -196,9 +196,8 @@ void AwakenBoxView::refreshAwakenCell()
 void AwakenBoxView::createButtons()
 {
     buttons_->removeChildren();
-    constexpr bool ONE = false, TEN = true;
-    auto one = createButton(ONE);
-    createButton(TEN);
+    auto one = createButton(/*ten=*/false);
+    createButton(/*ten=*/true);
     app.guideModel->setCheckPoint(GUIDE_OPEN, one, FUNCTION_AWAKEN_BOX);
     app.guideModel->check(GUIDE_OPEN);
 }

@@ -27,9 +27,8 @@ void DrawView::onFocus()
 /// On other screens, the notices of drawn heroes come at once again.
 double DrawView::onLoseFocus()
 {
-    constexpr int64_t NOTHING = 0;
     if (app.marqueeModel)
-        app.marqueeModel->setFilter(NOTHING);
+        app.marqueeModel->setFilter(/*notice=*/0);
     return BaseView::onLoseFocus();
 }
 
@@ -47,8 +46,7 @@ void DrawView::showRewards(const GachaShowData& result, const RepeatDraw& again)
 {
     if (prizes_)
         prizes_->remove();
-    constexpr bool ARE_SHOWN = true;
-    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, ARE_SHOWN);
+    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, true);
     vz::playButtonSound(UI_EFFECT_MUSIC::PRO_STANDBY);
     showContent(false);
     prizes_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000}, RecruitRewardsPanel::Options{

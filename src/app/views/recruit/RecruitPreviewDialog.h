@@ -2,7 +2,6 @@
 #include "app/views/common/LayerDialog.h"
 
 namespace vz {
-class Effect;
 class ScrollView;
 }
 
@@ -29,25 +28,6 @@ private:
     std::vector<Group> groups_;
     vz::ScrollView* list_ = nullptr;
     float top_ = 0; // of the next group
-};
-
-/// The hidden pool's heroes on a ring. One of them can be drawn now; the dialog closes when its time is over.
-class RecruitMysticalPreviewDialog : public LayerDialog
-{
-public:
-    RecruitMysticalPreviewDialog(int64_t hero, double seconds);
-    void build() override;
-
-private:
-    void showRing();
-    void selectHotHero();
-    void timeCall();
-
-    int64_t hero_;
-    double ends_; // on the app's clock
-    vz::Label* left_ = nullptr;
-    vz::Label* name_ = nullptr;
-    std::map<int64_t, vz::Effect*> lights_; // for each hero on the ring
 };
 
 }

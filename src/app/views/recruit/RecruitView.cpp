@@ -54,8 +54,7 @@ constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types; there is no 
 const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
                              {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
 
-constexpr bool FOLDED = false; // as all cards arrive
-constexpr float HEIGHT = 350;  // of the cards' middle
+constexpr float HEIGHT = 350; // of the cards' middle
 
 }
 
@@ -207,12 +206,12 @@ void RecruitView::onCardsArrived()
 {
     enableTouch(true);
     for (auto [step, pool] : {std::pair(GUIDE_DIAMOND, DIAMOND), {GUIDE_COMMON, COMMON}}) {
-        auto tap = [pool = pool] { app.events.dispatch(RECRUIT_ITEM_CLICKED, {pool, FOLDED}); };
+        auto tap = [pool = pool] { app.events.dispatch(RECRUIT_ITEM_CLICKED, {.classType = pool, .status = false}); };
         app.guideModel->setCheckPoint(step, card(pool), FUNCTION_CARD, tap);
         app.guideModel->check(step); // points at the card, if the step is due
     }
     if (int selection = std::exchange(curSelect_, 0))
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, FOLDED});
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {.classType = selection, .status = false});
 }
 
 /// A tap on a card shows its pool's heroes and draws. A tap on a card that shows them already hides them again.
@@ -280,9 +279,8 @@ void RecruitView::createButtons()
     buttons_->removeChildren();
     if (!isUnfolded_ || !model_->getGachaDataByEntry(card(curClassType_)->row().entry))
         return;
-    constexpr bool ONE = false, TEN = true;
-    auto one = createButton(ONE);
-    createButton(TEN);
+    auto one = createButton(/*ten=*/false);
+    createButton(/*ten=*/true);
     for (int step : {GUIDE_ONE_DIAMOND, GUIDE_ONE})
         app.guideModel->setCheckPoint(step, one, FUNCTION_CARD);
     if (curClassType_ == DIAMOND) { // only its draws give a present, and are limited to so many a day
@@ -302,8 +300,7 @@ vz::Button* RecruitView::createButton(bool ten)
                                             .amount = amount,
                                             .draw = [this, pool, ten] { draw(pool, ten); }});
     // The tag says that ten draws together are cheaper than ten single ones. With a ticket in hand they aren't.
-    constexpr bool ONE = false;
-    bool oneCostsDiamonds = model_->getCostInfoByEntry(pool, ONE).item == ITEM_DIAMOND_ENTRY;
+    bool oneCostsDiamonds = model_->getCostInfoByEntry(pool, /*ten=*/false).item == ITEM_DIAMOND_ENTRY;
     if (ten && oneCostsDiamonds)
         kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
     return button;

@@ -266,9 +266,8 @@ vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
                left.score ? fmt::format("{} : {}", *left.score, right->score.value_or(0)) : "VS",
                style::PAPER.sized(30).colored(style::COST));
     bool canBet = isToday && betsLeft() > 0 && !model_.hasStakedOn(left.id) && !model_.hasStakedOn(right->id);
-    constexpr bool ON_LEFT = true, ON_RIGHT = false;
-    showSide(*cell, left, ON_LEFT, canBet);
-    showSide(*cell, *right, ON_RIGHT, canBet);
+    showSide(*cell, left, /*isLeft=*/true, canBet);
+    showSide(*cell, *right, /*isLeft=*/false, canBet);
     return cell;
 }
 

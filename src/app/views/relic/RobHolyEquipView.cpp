@@ -240,9 +240,8 @@ void RobHolyEquipView::build()
     slideIn(*attributes_, {250, 0});
     slideIn(*bottom_, {0, -84});
     if (auto& panel = data_.panelData) { // back from the replay of an attempt
-        constexpr bool USES_PELLETS = false;
         int64_t piece = panel->entry2;
-        openRecord(RHRecordPanel::ROBBERY, USES_PELLETS, panel->recordData, piece);
+        openRecord(RHRecordPanel::ROBBERY, /*usesPellets=*/false, panel->recordData, piece);
     }
 }
 

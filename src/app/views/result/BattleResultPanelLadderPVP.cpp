@@ -148,8 +148,7 @@ void BattleResultPanelLadderPVP::createLive()
 
 void BattleResultPanelLadderPVP::createReport()
 {
-    constexpr bool IS_WIN = true;
-    createEmblem(IS_WIN);                                        // the winner stands below it
+    createEmblem(/*isWin=*/true);                                // the winner stands below it
     auto score = std::any_cast<std::string>(&end_.param->param); // came with the shared fight
     auto sides = ladderSides(end_.param->fight_arg, score ? *score : "");
     auto& winner = sides[end_.isWin() ? 0 : 1];

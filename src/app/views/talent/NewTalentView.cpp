@@ -344,8 +344,7 @@ void NewTalentView::fillPages()
     pages_->removePages();
     for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
         pages_->addPage(pageOf(book));
-    constexpr bool AT_ONCE = true;
-    pages_->turnTo(static_cast<int>(book_) - 1, AT_ONCE);
+    pages_->turnTo(static_cast<int>(book_) - 1, /*atOnce=*/true);
 }
 
 void NewTalentView::onTalentLearned()

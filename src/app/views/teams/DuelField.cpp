@@ -274,11 +274,11 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 
 vz::Node* DuelField::addClash(int lane)
 {
-    constexpr float SMALL = .34f, AT_ONCE = 0;
+    constexpr float SMALL = .34f;
     auto clash = add<Node>({.at = {size.w / 2, rowOf(lane) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
     clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", vz::LOOPS);
-    versus::showVersusLetters(*clash, {0, 78}, SMALL, AT_ONCE);
+    versus::showVersusLetters(*clash, {0, 78}, SMALL, /*later=*/0);
     return clash;
 }
 
@@ -355,12 +355,11 @@ void DuelField::goHome(Side side, int lane)
 /// Shows how a player or a group of monsters has come out of all fights.
 void DuelField::showSummary(Side side, int lane, const TeamPVEFieldModel::Summary& summary)
 {
-    constexpr float AT_ONCE = .1f;
     auto& laneSlot = slot(side, lane);
     if (laneSlot.figure && summary.leftHp)
         laneSlot.figure->visible = *summary.leftHp > 0;
     int64_t full = std::max<int64_t>(1, summary.maxHp);
-    laneSlot.card->showHp(summary.leftHp.value_or(full), full, AT_ONCE); // who had no fight has lost nothing
+    laneSlot.card->showHp(summary.leftHp.value_or(full), full, /*seconds=*/.1f); // who had no fight has lost nothing
     for (auto& [place, icon] : laneSlot.heroes)
         icon->gray = summary.isOut(place);
 }

@@ -98,9 +98,9 @@ void NewPVEView::beginDuel(const TeamPVEFieldModel::FightShowInfo& info)
     player.figure->position.y = player.home.y;
     bool isFirstTurn = curTurn_ == 1;
     constexpr int64_t FULL = 1;
-    constexpr float AT_ONCE = 0, PAUSE = .5f; // between two turns
+    constexpr float PAUSE = .5f; // between two turns
     if (!isFirstTurn)
-        player.card->showHp(FULL, FULL, AT_ONCE); // each exchange of blows begins with full life
+        player.card->showHp(FULL, FULL, /*seconds=*/0); // each exchange of blows begins with full life
     field_->delay(isFirstTurn ? 0 : PAUSE, [this, fight] { showDetailFight(fight); });
 }
 

@@ -15,7 +15,6 @@ public:
     {}
     void build() override;
     void changeShowType(Type type, bool slides = false);
-    static constexpr bool SLIDES = true;
     void updateShow();
     std::function<void()> onLog, onBuy;
 

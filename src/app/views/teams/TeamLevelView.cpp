@@ -203,7 +203,7 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
     float up = (1 - zoom) * LOWER_EDGE; // so that a smaller window keeps its lower edge
     list_ = add<RoomList>({.at = {0, up}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_, size * (1 / zoom));
     showHeader(text(TEXT_TITLE));
-    bottom_->changeShowType(TeamBottomPanel::Rooms, TeamBottomPanel::SLIDES);
+    bottom_->changeShowType(TeamBottomPanel::Rooms, /*slides=*/true);
     followRooms();
 }
 
@@ -230,7 +230,7 @@ void TeamLevelView::showRoom()
     if (model_->rest_times == 0) // the player can still fight for the others, but gets no prizes
         toast(TEXT_ONLY_HELPING);
     showHeader(text(stage->name()));
-    bottom_->changeShowType(TeamBottomPanel::Own, TeamBottomPanel::SLIDES);
+    bottom_->changeShowType(TeamBottomPanel::Own, /*slides=*/true);
 }
 
 void TeamLevelView::back()

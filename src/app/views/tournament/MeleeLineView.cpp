@@ -70,12 +70,12 @@ protected:
         return LineView::showUIMove(in, std::move(done));
     }
 
-    /// A hero can only be in one of the two teams. With `tells`, a message says why it can't join.
-    bool canUpHero(const LineHero& hero, bool tells, int64_t leaving) override
+    /// A hero can only be in one of the two teams. With `saysWhyNot`, a message says why it can't join.
+    bool canUpHero(const LineHero& hero, bool saysWhyNot, int64_t leaving) override
     {
         if (!teams_->isHeroInAnotherTeam(hero.entry))
-            return LineView::canUpHero(hero, tells, leaving);
-        if (tells)
+            return LineView::canUpHero(hero, saysWhyNot, leaving);
+        if (saysWhyNot)
             toast(WORD_IN_OTHER_TEAM);
         return false;
     }

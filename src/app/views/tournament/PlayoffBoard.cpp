@@ -241,8 +241,7 @@ void PlayoffBoard::showLikes()
         picture->size = {46, 46};
         picture->gray = final.liked() && final.liked() != id;
         kit::label(*heart->face(), {.at = {35, 14}}, std::to_string(likes), style::LABEL);
-        constexpr bool TURNS_GREY = false; // it shows what was liked
-        heart->setEnabled(!final.liked(), TURNS_GREY);
+        heart->setEnabled(!final.liked(), /*gray=*/false); // it shows what was liked
         heart->onClick = [this, id] { model_->clickGoodReq(id); };
     }
 }

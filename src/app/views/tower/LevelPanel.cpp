@@ -137,8 +137,7 @@ void LevelPanel::updateUI(LastFight last)
     for (int row = 0; row < rows; row++)
         showFloor(row);
     showLastFight();
-    constexpr float AT_ONCE = 0;
-    scrollToPlayer(AT_ONCE);
+    scrollToPlayer(/*seconds=*/0);
 }
 
 void LevelPanel::scrollUpFromLowestFloor()

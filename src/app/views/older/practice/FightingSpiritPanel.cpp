@@ -73,9 +73,8 @@ void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
 
 void FightingSpiritPanel::feed(int64_t item)
 {
-    constexpr bool WITH_MESSAGE = true; // if the player doesn't have the hero
-    constexpr int64_t NO_GOAL = 0;      // the level to reach is only named when diamonds are paid
-    if (app.role().heroOwnedFlagJudge(hero().entry(), WITH_MESSAGE))
+    constexpr int64_t NO_GOAL = 0; // the level to reach is only named when diamonds are paid
+    if (app.role().heroOwnedFlagJudge(hero().entry(), /*saysIfNot=*/true))
         model.heroMagicLevelupReq(hero().entry(), place_, NO_GOAL, {item}, {1});
 }
 

@@ -139,13 +139,12 @@ void RunePanel::showRedrawn(const msg::RuneRecord& redrawn, int attribute, int64
 
 void RunePanel::showDecision(const msg::RuneRecord& rune)
 {
-    constexpr bool TAKES_NEW = true;
     int64_t id = rune.id();
     showAction(
-        text(WORD_KEEP_OLD), ALWAYS, [this, id] { model.runeRefreshConfirmReq(id, !TAKES_NEW); }, SIZE.w * .26f,
+        text(WORD_KEEP_OLD), ALWAYS, [this, id] { model.runeRefreshConfirmReq(id, /*ok=*/false); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
     showAction(
-        text(WORD_KEEP_NEW), ALWAYS, [this, id] { model.runeRefreshConfirmReq(id, TAKES_NEW); }, SIZE.w * .74f);
+        text(WORD_KEEP_NEW), ALWAYS, [this, id] { model.runeRefreshConfirmReq(id, /*ok=*/true); }, SIZE.w * .74f);
 }
 
 /// Three buttons: take the rune off, change it for another one, or redraw its attributes.

@@ -53,12 +53,11 @@ void TrainPanel::showDecision()
     if (isPowerKnown)
         kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getPendingAbility()}),
                    style::LABEL.sized(22));
-    constexpr bool TAKES_NEW = true;
     showAction(
-        text(WORD_KEEP_OLD), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), !TAKES_NEW); }, SIZE.w * .26f,
+        text(WORD_KEEP_OLD), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), /*ok=*/false); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
     showAction(
-        text(WORD_KEEP_NEW), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), TAKES_NEW); }, SIZE.w * .74f);
+        text(WORD_KEEP_NEW), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), /*ok=*/true); }, SIZE.w * .74f);
 }
 
 }
