@@ -75,6 +75,8 @@ def item_sources(t):
     campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | boxes(NORMAL) | items(1)
     dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | boxes(DREAM)
     together = t.drops('teamstage_info', 'visible_drops', 'first_drop')
+    # What the pagoda offers at all high levels. The last step of a weight is that of the highest ones
+    offers = items(*(row.item_entry for row in rows_of('pagoda_box_info') if json.loads(row.level_weight)[-1][1]))
     # Prizes of the wish tree have five numbers each: category, item, least, most, share
     wishes = [numbers(row.prizes) for row in rows_of('dipper_prize_pool_info')]
     tree = t.prizes('dipper_chest_info', 'prize') | items(15) | {pair for row in wishes
@@ -122,7 +124,7 @@ def item_sources(t):
               ('FUNCTION_PAGODA', 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'),
               ('FUNCTION_PAGODA', 1): t.store('STORE_QUENMARO_REWARD_ENTRY'),
               ('FUNCTION_PAGODA', 2): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop')
-              | {(ITEM, row.item_entry) for row in rows_of('pagoda_box_info')},
+              | offers,
               ('FUNCTION_MELEE', 0): t.named('MATCH_GROUP_RANK_PRIZE', 'MATCH_PLAYOFF_RANK_PRIZE'),
               ('FUNCTION_TOP_FIGHT', 0): items(309401, 411),
               ('FUNCTION_TOP_FIGHT', 1): t.store('STORE_TOPFIGHT_ENTRY'),
