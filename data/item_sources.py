@@ -65,15 +65,18 @@ def items(*entries):
     return {(ITEM, entry) for entry in entries}
 
 
-def item_sources(t):
-    """By (function, detail) of lists/where_to_get.txt: everything that one gets there."""
+def item_sources(t, once=True):
+    """By (function, detail) of lists/where_to_get.txt: everything that one gets there.
+
+    once: also what is over after a player's first fourteen days, or after one box for each chapter."""
     road = lambda row: t.catalog.get(row.chapter) == NORMAL and row.energy > 0
     dream = lambda row: t.catalog.get(row.chapter) == DREAM
     trial = lambda kind: t.drops('trials_info', 'grade_drop', only=lambda row: row['class'] == kind)
     arena = t.drops('arena_rank_award', 'drop_id') | t.named('ARENA_DAILY_AWARDS') | items(10)
-    boxes = lambda kind: t.drops('chapter_info', 'award', only=lambda row: row.catalog == kind)
+    if_once = lambda gives: gives if once else set()
+    boxes = lambda kind: if_once(t.drops('chapter_info', 'award', only=lambda row: row.catalog == kind))
     campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | boxes(NORMAL) | items(1)
-    dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | boxes(DREAM)
+    dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | boxes(DREAM) | items(1)
     together = t.drops('teamstage_info', 'visible_drops', 'first_drop')
     # What the pagoda offers at all high levels. The last step of a weight is that of the highest ones
     offers = items(*(row.item_entry for row in rows_of('pagoda_box_info') if json.loads(row.level_weight)[-1][1]))
@@ -92,8 +95,8 @@ def item_sources(t):
               ('FUNCTION_CARD', 0): t.drops('gacha_group', 'drop_id',
                                             only=lambda row: row.gacha_group in (1, 2, 3, 4, 11, 12, 13, 41))
               | {(ITEM, who) for kind, who in t.drops('gacha_group', 'drop_id') if kind == HERO} | items(18),
-              ('FUNCTION_CARNIVAL', 99999): t.drops('carnival_info', 'drops')
-              | t.named('CARNIVAL_PROGRESS_PRIZE', 'CARNIVAL_TASK_PRIZE'),
+              ('FUNCTION_CARNIVAL', 99999): if_once(t.drops('carnival_info', 'drops')
+                                                    | t.named('CARNIVAL_PROGRESS_PRIZE', 'CARNIVAL_TASK_PRIZE')),
               ('FUNCTION_AWAKEN_BOX', 0): t.drops('gacha_group', 'drop_id', only=lambda row: 5 <= row.gacha_group <= 9)
               | t.store('STORE_AWAKEN_ENTRY'),
               ('FUNCTION_WISH', 0): tree,
@@ -121,7 +124,8 @@ def item_sources(t):
               | items(13, 200132),
               ('FUNCTION_EXPLORE_PALACE', 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
               ('FUNCTION_ROB_HOLY_PALACE', 0): relics,
-              ('FUNCTION_PAGODA', 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'),
+              ('FUNCTION_PAGODA', 0): t.drops('pagoda_chapter_info', 'fight_drop')
+              | if_once(t.drops('pagoda_chapter_info', 'award')),
               ('FUNCTION_PAGODA', 1): t.store('STORE_QUENMARO_REWARD_ENTRY'),
               ('FUNCTION_PAGODA', 2): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop')
               | offers,
@@ -157,15 +161,18 @@ def item_sources(t):
 
 def build():
     """Fills the column `access` of all items. Composed items show where their material comes from."""
-    places = item_sources(Tables())
+    t = Tables()
+    places, lasting = item_sources(t), item_sources(t, once=False)
     told = {(function, detail[0])
             for function, detail in zip(column('access_config', 'functionId'), column('access_config', 'arg'))}
     assert set(places) <= told, set(places) - told
     made_of = {row.item_id: row.material[0] for row in rows_of('item_compose')}
 
     def best(entry):
-        """The ways to an item that it shows: first those that players can open, only one for each function."""
-        found = sorted((place for place, gives in places.items() if (ITEM, entry) in gives),
+        """The ways to an item that it shows: first those that players can open, only one for each function. Those that
+        bring it only once are shown if there are no others."""
+        giving = lambda places: [place for place, gives in places.items() if (ITEM, entry) in gives]
+        found = sorted(giving(lasting) or giving(places),
                        key=lambda place: (place[0] not in DOORS, ORDER.index(place[0]), place[1]))
         first = {function: (function, detail) for function, detail in reversed(found)}
         shown = [place for place in found if first[place[0]] == place][:SHOWN]
