@@ -18,7 +18,7 @@ ORDER = [N.get(name) or int(name) for name in '''
     FUNCTION_DRAGON_CRYSTAL_SHOP FUNCTION_TOP_FIGHT FUNCTION_HALVANE FUNCTION_TEAM
     FUNCTION_LADDER_PVP FUNCTION_WISH FUNCTION_CARD FUNCTION_REBIRTH FUNCTION_GOLD_GIVE FUNCTION_ANGLE
     FUNCTION_VIP_STORE FUNCTION_GUILD_GVG FUNCTION_HONOR_SIGNIN FUNCTION_MELEE FUNCTION_LIMIT_HERO
-    FUNCTION_LIMIT_DRAGON_CRYSTAL FUNCTION_CARNIVAL FUNCTION_BAG'''.split()]
+    FUNCTION_LIMIT_TIME_GOD FUNCTION_LIMIT_DRAGON_CRYSTAL FUNCTION_CARNIVAL FUNCTION_BAG'''.split()]
 
 
 def triples(text):
@@ -101,8 +101,8 @@ def item_sources(t, once=True):
               | t.store('STORE_AWAKEN_ENTRY'),
               ('FUNCTION_WISH', 0): tree,
               ('FUNCTION_LIMIT_HERO', 0): t.drops('timed_hero_info', 'single_drop', 'least_drop',
-                                                  only=lambda row: row.typ == 0)
-              | t.drops('global_timed_hero_info', 'single_drop', 'least_drop'),
+                                                  only=lambda row: row.typ == 0),
+              ('FUNCTION_LIMIT_TIME_GOD', 0): t.drops('global_timed_hero_info', 'single_drop', 'least_drop'),
               ('FUNCTION_LIMIT_DRAGON_CRYSTAL', 0): t.drops('timed_hero_info', 'single_drop', 'least_drop',
                                                             only=lambda row: row.typ == 1),
               ('FUNCTION_VIP_STORE', 0): {(row.category, row.item_id) for row in rows_of('mall_goods_info')},
