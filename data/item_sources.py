@@ -148,8 +148,8 @@ def item_sources(t, once=True):
               ('FUNCTION_RESOURCE', 0): t.drops('daily_stage_info', 'invisible_drops', 'first_drop'),
               ('FUNCTION_TOWER', 0): t.drops('tower_progress', 'first_award', 'award_info'),
               ('FUNCTION_TOWER', 1): t.store('STORE_TOWER_ENTRY'),
-              ('FUNCTION_DUNGEON', 0): t.drops('dungeon_progress', 'award_info') | t.falls[1150000]
-              | t.store('STORE_DUNGEON_ENTRY'),
+              ('FUNCTION_DUNGEON', 0): t.drops('dungeon_progress', 'award_info') | t.falls[1150000],
+              ('FUNCTION_DUNGEON', 1): t.store('STORE_DUNGEON_ENTRY'),
               ('FUNCTION_BOT', 0): t.drops('ruin_explorers_name', 'base_drop', 'random_drop'),
               ('FUNCTION_ANGLE', 0): items(200131, 200132, 39, 26100) | sweets,
               ('FUNCTION_BOUNTY', 0): t.drops('bounty_info', 'drop') | t.named('FAME_LETTER_DROP'),

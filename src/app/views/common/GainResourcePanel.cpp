@@ -93,8 +93,8 @@ bool isStore(const table::AccessConfig& way)
 {
     constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,   FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
                                   FUNCTION_GUILD_STORE, FUNCTION_BOT_SHOP,  FUNCTION_DRAGON_CRYSTAL_SHOP};
-    constexpr int64_t HAVE_ONE[] = {FUNCTION_ARENA, FUNCTION_EXPLORE_PALACE, FUNCTION_TOP_FIGHT,
-                                    FUNCTION_TOWER, FUNCTION_HALVANE,        FUNCTION_PAGODA};
+    constexpr int64_t HAVE_ONE[] = {FUNCTION_ARENA,   FUNCTION_EXPLORE_PALACE, FUNCTION_TOP_FIGHT, FUNCTION_TOWER,
+                                    FUNCTION_HALVANE, FUNCTION_PAGODA,         FUNCTION_DUNGEON};
     constexpr int64_t ITS_STORE = 1;
     return vz::contains(STORES, way.functionid()) ||
            (vz::contains(HAVE_ONE, way.functionid()) && !way.arg().empty() && way.arg(0) == ITS_STORE);
