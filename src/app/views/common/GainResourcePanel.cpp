@@ -121,6 +121,13 @@ int64_t storeWith(int64_t item, int64_t function)
     return first;
 }
 
+/// The item, or if no store has it, what it is made of.
+int64_t itemForSale(int64_t item, int64_t function)
+{
+    auto recipe = storeWith(item, function) ? nullptr : app.configUtils->getItemCompose(item);
+    return recipe ? itemForSale(materialOf(*recipe).item, function) : item;
+}
+
 /// Whether the player can go this way now. If not, tells him why. `stageAhead` names the stage that he has to reach.
 bool canGo(const table::AccessConfig& way, const std::string& stageAhead)
 {
@@ -233,8 +240,10 @@ void GainResourcePanel::showWays()
 void GainResourcePanel::goTo(const table::AccessConfig& way)
 {
     int64_t function = way.functionid();
-    if (isStore(way))
-        return app.scene->pushView(STORE_VIEW, {storeWith(item_, function), {item_}});
+    if (isStore(way)) {
+        int64_t goods = itemForSale(item_, function);
+        return app.scene->pushView(STORE_VIEW, {storeWith(goods, function), {goods}});
+    }
     int64_t kind = stageKindOf(function);
     if (!kind)
         return void(Door::open(function));
