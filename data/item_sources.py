@@ -121,7 +121,7 @@ def item_sources(t, once=True):
               ('FUNCTION_ARENA', 1): t.store('STORE_ARENA_ENTRY', 'STORE_JING_JI_CHANG_REWARD_ENTRY'),
               ('FUNCTION_ARENA', 2): t.named('ARENA_SCORE_AWARDS'),
               ('FUNCTION_EXPLORE_PALACE', 0): t.drops('explore_drop_info', 'drop_id') | t.falls[440010] | sweets
-              | items(13, 200132),
+              | items(200132),
               ('FUNCTION_EXPLORE_PALACE', 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
               ('FUNCTION_ROB_HOLY_PALACE', 0): relics,
               ('FUNCTION_PAGODA', 0): t.drops('pagoda_chapter_info', 'fight_drop')
@@ -151,7 +151,7 @@ def item_sources(t, once=True):
               ('FUNCTION_DUNGEON', 0): t.drops('dungeon_progress', 'award_info') | t.falls[1150000],
               ('FUNCTION_DUNGEON', 1): t.store('STORE_DUNGEON_ENTRY'),
               ('FUNCTION_BOT', 0): t.drops('ruin_explorers_name', 'base_drop', 'random_drop'),
-              ('FUNCTION_ANGLE', 0): items(200131, 200132, 39, 26100) | sweets,
+              ('FUNCTION_ANGLE', 0): items(200131, 200132, 39) | sweets,
               ('FUNCTION_BOUNTY', 0): t.drops('bounty_info', 'drop') | t.named('FAME_LETTER_DROP'),
               ('FUNCTION_HALVANE', 0): items(17),
               ('FUNCTION_HALVANE', 1): t.store('STORE_HALVANE_ENTRY'),
