@@ -75,7 +75,7 @@ def item_sources(t, once=True):
     arena = t.drops('arena_rank_award', 'drop_id') | t.named('ARENA_DAILY_AWARDS') | items(10)
     if_once = lambda gives: gives if once else set()
     boxes = lambda kind: if_once(t.drops('chapter_info', 'award', only=lambda row: row.catalog == kind))
-    campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | boxes(NORMAL) | items(1)
+    campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | items(1)
     dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | boxes(DREAM) | items(1)
     together = t.drops('teamstage_info', 'visible_drops', 'first_drop')
     # What the pagoda offers at all high levels. The last step of a weight is that of the highest ones
@@ -113,6 +113,7 @@ def item_sources(t, once=True):
               ('FUNCTION_BOT_SHOP', 0): t.store('STORE_BOT_ENTRY') - gems,
               ('FUNCTION_DRAGON_CRYSTAL_SHOP', 0): t.store('STORE_DRAGON_SPIRIT_ENTRY'),
               ('FUNCTION_GATES', 0): campaign,
+              ('FUNCTION_GATES', 1): boxes(NORMAL),
               ('FUNCTION_ELITE', 0): dreams,
               ('FUNCTION_GOLD_GIVE', 0): items(1) | t.named('BUY_GOLD_PROGRESS_BOX'),
               ('FUNCTION_HONOR_SIGNIN', 0): t.drops('honor_signin_info', 'weekly_desc')
