@@ -87,7 +87,8 @@ def item_sources(t, once=True):
     boss = t.drops('gve_info', 'clear_award') | {(ITEM, row.item) for row in rows_of('gve_pool_info')} | t.falls[442002]
     pieces = items(*(piece for row in rows_of('artifact_info') for piece in row.item if piece))
     relics = t.drops('relic_task_info', 'drop') | t.falls[442001] | pieces
-    mines = t.prizes('mineral_info', 'mineral_award') | t.drops('mineral_info', 'fight_award') | items(8888)
+    # with the oil that players press out of moon ore
+    mines = t.prizes('mineral_info', 'mineral_award') | t.drops('mineral_info', 'fight_award') | items(8888, 212001)
     sweets = items(*range(2301, 2308))
     gems = items(*(stone for stones in GEM_STONES for stone in stones)) & t.store('STORE_BOT_ENTRY')
     places = {('FUNCTION_BAG', 0): items(4),
