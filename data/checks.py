@@ -416,6 +416,19 @@ def misnamed():
             yield '%d%s should be %d%s' % (number, name, number, known)
 
 
+def empty_promises(t, name):
+    """Prizes that a mode shows and never gives, nor anything else of the kind, such as a larger potion."""
+    kinds = {row.entry: row['class'] for row in rows_of('item_info')
+             if row['class'] in (N['EXP_ITEM'], N['ITEM_CLASS_PARCEL'])}
+    ranks = t.drops('arena_rank_award', 'drop_id')
+    shown = [('a trial', int(row.award_icon), t.falls[numbers(row.grade_drop)[1]]) for row in rows_of('trials_info')]
+    shown += [('the tower', row.client_show_itemid, t.falls[row.first_award]) for row in rows_of('tower_progress')]
+    shown += [('the arena', item, ranks) for item in json.loads(t.settings['ARENA_RANK_AWARD_SHOW'])]
+    for where, item, gives in shown:
+        if item and kinds.get(item, item) not in {kinds.get(entry, entry) for _, entry in gives}:
+            yield '%s shows %s and never gives it' % (where, name[item])
+
+
 def misleading_ways():
     """Ways to get items that are called like another function than the one that they open."""
     names = {row.entry: TEXTS[row.name] for row in rows_of('function')}
@@ -437,6 +450,7 @@ def problems():
     yield from late_prices(t, first_levels(t, places), name)
     yield from outgrown_prizes(t, places, name)
     yield from late_fights(t)
+    yield from empty_promises(t, name)
     yield from crowded_maps()
     yield from full_boxes()
     yield from placeholders()

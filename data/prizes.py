@@ -127,7 +127,7 @@ def trials():
         things = {1: [(1, 40000 * d * (d + 1) // 2)],
                   2: [(102 + min(2, d // 3), 8 + 2 * d)],
                   3: [(20, 25 * d)],
-                  4: [(60001 + k, 4 * d) for k in range(4)]}[row['class']]
+                  4: [(700, 2 * d), *[(60001 + k, 4 * d) for k in range(4)]]}[row['class']]
         add_drop(row.transform_drop_id, *[(thing, rounded(amount)) for thing, amount in things])
         for number in numbers(row.grade_drop)[1::2]:
             add_drop(number, *[(thing, rounded(amount * 1.5)) for thing, amount in things])

@@ -166,7 +166,7 @@ def settings():
                                             500, 1000, 2000, 5000, 15000)
     yield 'ARENA_FIGHT_COIN_NUM', 20
     yield 'ARENA_FREE_FIGHT_TIMES', 5
-    yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452]
+    yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 1]
     yield 'ARENA_REFRESH_COST', price_steps('0:999')
     yield 'ARENA_RESET_COST', 20
     boxes = [[('10競技幣', 20 + 10 * k), ('1金幣', 5000 * (k + 1))] for k in range(5)]

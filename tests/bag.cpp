@@ -109,17 +109,19 @@ TEST(Bag, CombinesMaterialsForMissingItems)
     EXPECT_FALSE(player.sees("合成")) << player.reads();
 }
 
-/// The link to a store opens the store, not the mode in which its currency is earned.
+/// The link to a store opens the store, not the mode in which its currency is earned. What no store sells can be made
+/// of something that one does.
 TEST(Bag, LinksToTheStoreThatSellsAnItem)
 {
-    constexpr int64_t CRYSTAL = 412, RARE_WICK = 400022;
+    constexpr int64_t CRYSTAL = 412, RARE_WICK = 400022, COMBINED_OIL = 212006;
     struct Case
     {
         int64_t item;
         const char *store, *soldOnlyThere;
     };
-    for (auto& [item, store, soldOnlyThere] :
-         {Case{CRYSTAL, "競技場商店", "覺醒晶"}, {RARE_WICK, "遠征商店", "石墩燈芯"}}) {
+    for (auto& [item, store, soldOnlyThere] : {Case{CRYSTAL, "競技場商店", "覺醒晶"},
+                                               {RARE_WICK, "遠征商店", "石墩燈芯"},
+                                               {COMBINED_OIL, "龍晶商店", "龍鱗碎片"}}) {
         Player player({.level = 60});
         player.opensPanel(GAIN_RESOURCE_PANEL, item, 0);
         auto name = app.scene->find([store](vz::Node& node) {

@@ -93,8 +93,8 @@ bool isStore(const table::AccessConfig& way)
 {
     constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,   FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
                                   FUNCTION_GUILD_STORE, FUNCTION_BOT_SHOP,  FUNCTION_DRAGON_CRYSTAL_SHOP};
-    constexpr int64_t HAVE_ONE[] = {FUNCTION_ARENA, FUNCTION_EXPLORE_PALACE, FUNCTION_TOP_FIGHT,
-                                    FUNCTION_TOWER, FUNCTION_HALVANE,        FUNCTION_PAGODA};
+    constexpr int64_t HAVE_ONE[] = {FUNCTION_ARENA,   FUNCTION_EXPLORE_PALACE, FUNCTION_TOP_FIGHT, FUNCTION_TOWER,
+                                    FUNCTION_HALVANE, FUNCTION_PAGODA,         FUNCTION_DUNGEON};
     constexpr int64_t ITS_STORE = 1;
     return vz::contains(STORES, way.functionid()) ||
            (vz::contains(HAVE_ONE, way.functionid()) && !way.arg().empty() && way.arg(0) == ITS_STORE);
@@ -119,6 +119,13 @@ int64_t storeWith(int64_t item, int64_t function)
         first = first ? first : store.entry();
     }
     return first;
+}
+
+/// The item, or if no store has it, what it is made of.
+int64_t itemForSale(int64_t item, int64_t function)
+{
+    auto recipe = storeWith(item, function) ? nullptr : app.configUtils->getItemCompose(item);
+    return recipe ? itemForSale(materialOf(*recipe).item, function) : item;
 }
 
 /// Whether the player can go this way now. If not, tells him why. `stageAhead` names the stage that he has to reach.
@@ -233,8 +240,10 @@ void GainResourcePanel::showWays()
 void GainResourcePanel::goTo(const table::AccessConfig& way)
 {
     int64_t function = way.functionid();
-    if (isStore(way))
-        return app.scene->pushView(STORE_VIEW, {storeWith(item_, function), {item_}});
+    if (isStore(way)) {
+        int64_t goods = itemForSale(item_, function);
+        return app.scene->pushView(STORE_VIEW, {storeWith(goods, function), {goods}});
+    }
     int64_t kind = stageKindOf(function);
     if (!kind)
         return void(Door::open(function));
