@@ -19,6 +19,8 @@ ORDER = [N.get(name) or int(name) for name in '''
     FUNCTION_LADDER_PVP FUNCTION_WISH FUNCTION_CARD FUNCTION_REBIRTH FUNCTION_GOLD_GIVE FUNCTION_ANGLE
     FUNCTION_VIP_STORE FUNCTION_GUILD_GVG FUNCTION_HONOR_SIGNIN FUNCTION_MELEE FUNCTION_LIMIT_HERO
     FUNCTION_LIMIT_TIME_GOD FUNCTION_LIMIT_DRAGON_CRYSTAL FUNCTION_CARNIVAL FUNCTION_BAG'''.split()]
+# Draws of a few days, in which each hero comes only every few months
+SELDOM = [N[name] for name in ('FUNCTION_LIMIT_HERO', 'FUNCTION_LIMIT_TIME_GOD', 'FUNCTION_LIMIT_DRAGON_CRYSTAL')]
 
 
 def triples(text):
@@ -173,9 +175,10 @@ def build():
 
     def best(entry):
         """The ways to an item that it shows: first those that players can open, only one for each function. Those that
-        bring it only once are shown if there are no others."""
+        bring it only once are shown if there are no others, or only draws of a few days."""
         giving = lambda places: [place for place, gives in places.items() if (ITEM, entry) in gives]
-        found = sorted(giving(lasting) or giving(places),
+        is_lasting = any(function not in SELDOM for function, _ in giving(lasting))
+        found = sorted(giving(lasting if is_lasting else places),
                        key=lambda place: (place[0] not in DOORS, ORDER.index(place[0]), place[1]))
         first = {function: (function, detail) for function, detail in reversed(found)}
         shown = [place for place in found if first[place[0]] == place][:SHOWN]

@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/screens/common.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/carnival/CarnivalOffer.h"
 #include "app/views/home/HomeView.h"
@@ -45,6 +46,18 @@ TEST(Carnival, CountsDaysByTheCalendar)
     EXPECT_EQ(CarnivalModel::getDateByDay(2), 29);
     int64_t end = player.server->now() + CarnivalModel::get().getRestTime();
     EXPECT_NEAR(static_cast<double>(end), static_cast<double>(vz::midnightOf(2026, 4, 4)), 2);
+}
+
+/// The main prize can otherwise only be drawn in some weeks.
+TEST(Carnival, IsNamedAsASourceUntilItEnds)
+{
+    constexpr int64_t MAIN_PRIZE = 3051, LAST_DAY = 14;
+    for (int64_t day : {LAST_DAY, LAST_DAY + 1}) {
+        Player player(onDay(day, 0));
+        player.opensPanel(GAIN_RESOURCE_PANEL, MAIN_PRIZE, 0);
+        EXPECT_TRUE(player.sees("他只待幾天")) << player.reads();
+        EXPECT_EQ(player.sees("每天的任務"), day == LAST_DAY) << player.reads();
+    }
 }
 
 /// The prizes appear at once. The red dot says that there is something to buy.

@@ -13,6 +13,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/carnival.h"
 #include "app/rules/composing.h"
 #include "app/rules/soulstones.h"
 #include "app/views/common/Item.h"
@@ -42,6 +43,13 @@ int64_t exchangeFunctionFor(int64_t soulStone)
     return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
+/// Whether this way leads to the carnival of the player's first days, and that has ended.
+bool isOver(const table::AccessConfig& way)
+{
+    int64_t day = app.role().getRoleCreatedDays();
+    return way.functionid() == FUNCTION_CARNIVAL && !carnivalOf(*app.configUtils, day).hasDay(day);
+}
+
 /// The ways to get an item. Its row lists them in `access`, each as the two keys of a row of `AccessConfig`.
 std::vector<Way> waysTo(int64_t item)
 {
@@ -55,7 +63,7 @@ std::vector<Way> waysTo(int64_t item)
         if (!row)
             continue;
         bool isInGame = Door::has(row->functionid()), isHidden = app.role().isFunctionBlack(row->functionid());
-        if (isInGame && !isHidden)
+        if (isInGame && !isHidden && !isOver(*row))
             ways.push_back(row);
     }
     return ways;
