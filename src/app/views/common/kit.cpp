@@ -16,8 +16,8 @@ Color quality(int quality)
 /// The same colours, but darker: for text on parchment.
 Color qualityInk(int quality)
 {
-    constexpr colors::ColorScale<6> INKS{Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
-                                         Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
+    constexpr colors::ColorScale<6> INKS{Color(0x5f6a80), Color(0x267427), Color(0x1f68c8),
+                                         Color(0x8a3fd0), Color(0xb4580a), Color(0xc82a34)};
     return INKS[quality];
 }
 
