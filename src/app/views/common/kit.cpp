@@ -86,6 +86,16 @@ NinePatch* row(Node& on, const Place& place, Size size, Row kind)
     return on.add<NinePatch>(place, PICTURES[static_cast<int>(kind)], size);
 }
 
+vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click)
+{
+    constexpr float BESIDE = 10;
+    float area = side + 2 * BESIDE;
+    auto made = on.add<vz::Button>(place, vz::Button::Options{.size = {area, area}});
+    made->face()->add<Sprite>({.at = made->center()}, "ui/plus")->size = {side, side};
+    made->onClick = std::move(click);
+    return made;
+}
+
 Sprite* dot(Node& on)
 {
     auto made = on.add<Sprite>({.at = {on.size.w - 6, on.size.h - 6}, .z = 50}, "ui/dot");
