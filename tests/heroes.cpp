@@ -15,6 +15,7 @@
 #include "app/models/heroes/SlayersModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/equipment.h"
+#include "app/views/common/Role.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
@@ -590,4 +591,15 @@ TEST(HeroGrowth, GoesFromAMasteryToTheTabThatRaisesIt)
     auto piece = app.configUtils->getEquipInfoByEntry(hero().getEquip(1)->entry());
     player.taps("大師").waits(1).taps(text(piece->name())).waits(1);
     EXPECT_TRUE(player.sees("一鍵強化")) << player.reads();
+}
+
+TEST(Town, HeroesOpenTheirScreenWhenTapped)
+{
+    constexpr double UNTIL_ALL_HAVE_COME = 8; // seconds
+    Player player({.level = 60});
+    player.waits(UNTIL_ALL_HAVE_COME);
+    auto figure = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Role*>(&node) != nullptr; });
+    ASSERT_TRUE(figure);
+    player.taps(*figure).waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }

@@ -25,6 +25,7 @@
 #include "message/store.pb.h"
 #include "player.h"
 #include "resize.h"
+#include "screen.h"
 #include "server/campaign.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -192,6 +193,15 @@ TEST(Screens, ShowTheHintAfterSomeSeconds)
     EXPECT_FALSE(player.sees("下一步往這裡走"));
     player.waits(8);
     EXPECT_TRUE(player.sees("下一步往這裡走")) << player.reads();
+}
+
+TEST(Screens, TakeTapsBesideASmallPlus)
+{
+    Player player({.level = 60});
+    auto& plus = *screen::topmost(screen::showsPicture("ui/plus"));
+    vz::Stage::get().tap(plus.onScreen(plus.center() + vz::Vec2{22, 22}));
+    player.waits(1);
+    EXPECT_TRUE(app.dialogs->getDialogOpened()) << player.reads();
 }
 
 TEST(Screens, IgnoreUnknownNames)

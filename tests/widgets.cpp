@@ -422,6 +422,24 @@ TEST(Labels, StayReadableWhenGrey)
     EXPECT_NEAR(grey[1], red[0], red[0] / 10);
 }
 
+/// How bright a colour looks, from 0 to 1.
+static double brightness(vz::Color color)
+{
+    auto linear = [](uint8_t part) { return std::pow(part / 255., 2.2); };
+    return .2126 * linear(color.r) + .7152 * linear(color.g) + .0722 * linear(color.b);
+}
+
+TEST(Labels, StandOutFromParchment)
+{
+    constexpr vz::Color PARCHMENT{0xf0dcb1};
+    constexpr double CONTRAST = 3.5; // small letters can hardly be read below 3
+    std::vector inks{style::INK, style::INK_LABEL, style::INK_RED, style::GAIN, style::COST};
+    for (int quality = 1; quality <= 6; quality++)
+        inks.push_back(style::qualityInk(quality));
+    for (auto ink : inks)
+        EXPECT_GT((brightness(PARCHMENT) + .05) / (brightness(ink) + .05), CONTRAST) << vz::colorText(ink);
+}
+
 TEST_F(Widgets, LieInTheMiddleOfAWindowThatIsTooHigh)
 {
 #ifdef __SANITIZE_ADDRESS__

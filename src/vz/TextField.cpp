@@ -56,7 +56,7 @@ void TextField::show()
     std::string shown = (options_.isPassword ? hidden(text_) : text_) + composing_;
     bool isEmpty = shown.empty();
     label_->setText(isEmpty ? options_.placeholder : shown);
-    label_->opacity = isEmpty ? .5f : 1;
+    label_->opacity = isEmpty ? .6f : 1;
     if (options_.isMultiline)
         placeLines(isEmpty);
     else

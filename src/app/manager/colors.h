@@ -16,7 +16,7 @@ inline constexpr Color DARK3{0x6b4630};
 inline constexpr Color DARK4{0x2a1330};
 inline constexpr Color GRAY2{0x9aa3b8};
 inline constexpr Color GREEN{0x5fd94a};
-inline constexpr Color GREEN3{0x3a9a3a};
+inline constexpr Color GREEN3{0x267427};
 inline constexpr Color GREEN4{0x8be07a};
 inline constexpr Color GREEN_LOW{0x4fc04f};
 inline constexpr Color RED{0xf4504a};

@@ -29,9 +29,7 @@ void ChallengeInfosPanel::build()
                             style::LABEL.sized(20).colored(PALE));
     left_ = kit::label(*this, {.at = {96 + words->size.w, MIDDLE}, .anchor = {0, .5f}}, "",
                        style::LABEL.sized(23).colored(GREEN));
-    auto more = add<vz::Button>({.at = {words->size.w + 172, MIDDLE}},
-                                vz::Button::Options{.picture = "ui/plus", .size = {38, 38}});
-    more->onClick = [this] { model_.addChallengeNumBtnCall(); };
+    kit::plus(*this, {.at = {words->size.w + 172, MIDDLE}}, 38, [this] { model_.addChallengeNumBtnCall(); });
     auto others = kit::button(
         *this, {.at = {size.w - 106, MIDDLE}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
         [this] { model_.requestRefresh(); }, 172);

@@ -345,8 +345,8 @@ void FetterView::showMissingStones(vz::Node& on, int64_t owned, int64_t needed)
     auto bar = kit::bar(on, {.at = {46, 24}, .anchor = {0, .5f}}, kit::Bar::Anger, {170, 22});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(needed));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", owned, needed), style::LABEL.sized(15));
-    auto plus = on.add<vz::Button>({.at = {240, 24}}, vz::Button::Options{.picture = "ui/plus", .size = {36, 36}});
-    plus->onClick = [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); };
+    kit::plus(on, {.at = {240, 24}}, 36,
+              [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); });
 }
 
 void FetterView::onNewHero(const msg::HeroRecord& record)

@@ -245,7 +245,7 @@ void BountyItem::updateData()
     showLeader(*paper, lineup);
     paper->add<vz::Sprite>({.at = {49, 62}, .z = 1}, "ui/res_star_coin")->size = {42, 42};
     kit::label(*paper, {.at = {76, 62}, .anchor = {0, .5f}, .z = 1}, fmt::format("+{}", row ? row->score() : 0),
-               style::PAPER.sized(27).colored(vz::Color(0xc8620c)));
+               style::PAPER.sized(27).colored(vz::Color(0xb4580a)));
     paper->gray = isWon;
     if (isWon) {
         showStamp();

@@ -315,9 +315,7 @@ void TopFightView::showFights()
 {
     kit::label(*footer_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
     fights_ = kit::label(*footer_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
-    auto more =
-        footer_->add<vz::Button>({.at = {189, 34}}, vz::Button::Options{.picture = "ui/plus", .size = {42, 42}});
-    more->onClick = [this] { buyFights(); };
+    kit::plus(*footer_, {.at = {189, 34}}, 42, [this] { buyFights(); });
     constexpr float START = 248, WAYS = 6 * COLUMN + 8; // width of the buttons on its right
     start_ = kit::button(
         *footer_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),

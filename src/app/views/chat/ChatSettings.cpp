@@ -29,12 +29,10 @@ void addLevelFilter(vz::Node& card, float y)
     auto words = kit::label(card, {.at = {24 + box->size.w + 8, y}, .anchor = {0, .5f}}, "", style::PAPER);
     auto showLevel = [words, &model] { words->setText(text(TEXT_FROM_LEVEL, {model.getLimitLevelNum()})); };
     showLevel();
-    auto plus = card.add<vz::Button>({.at = {card.size.w - 44, y}},
-                                     vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    plus->onClick = [showLevel, &model] {
+    kit::plus(card, {.at = {card.size.w - 44, y}}, 40, [showLevel, &model] {
         model.setLimitLevelNum(model.getLimitLevelNum() % HIGHEST + LEVELS);
         showLevel();
-    };
+    });
 }
 
 }

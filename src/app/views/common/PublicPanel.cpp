@@ -23,8 +23,7 @@ void ResWidget::build()
     kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
     add<vz::Sprite>({.at = {14, 20}, .z = 1}, displayInfo(item_).picture)->size = {40, 40};
     label_ = kit::label(*this, {.at = {80, 20}, .z = 1}, "", style::LABEL.sized(17));
-    plus_ = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-    plus_->onClick = [this] { onAdd ? onAdd() : openSourceOf(item_); };
+    plus_ = kit::plus(*this, {.at = {139, 20}, .z = 1}, 30, [this] { onAdd ? onAdd() : openSourceOf(item_); });
     setAmount(app.role().getItemNum(item_));
     listen(app.events, ITEM_INFO_CHANGED, [this] {
         if (updatesItself_)

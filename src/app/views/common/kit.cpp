@@ -15,8 +15,8 @@ Color quality(int quality)
 
 Color qualityInk(int quality)
 {
-    constexpr colors::ColorScale<6> INKS{Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
-                                         Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
+    constexpr colors::ColorScale<6> INKS{Color(0x5f6a80), Color(0x267427), Color(0x1f68c8),
+                                         Color(0x8a3fd0), Color(0xb4580a), Color(0xc82a34)};
     return INKS[quality];
 }
 
@@ -83,6 +83,16 @@ NinePatch* row(Node& on, const Place& place, Size size, Row kind)
     constexpr const char* PICTURES[] = {"ui/row_list_plain", "ui/row_list_mine", "ui/row_list_done",
                                         "ui/row_list_blue"};
     return on.add<NinePatch>(place, PICTURES[static_cast<int>(kind)], size);
+}
+
+vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click)
+{
+    constexpr float BESIDE = 10;
+    float area = side + 2 * BESIDE;
+    auto made = on.add<vz::Button>(place, vz::Button::Options{.size = {area, area}});
+    made->face()->add<Sprite>({.at = made->center()}, "ui/plus")->size = {side, side};
+    made->onClick = std::move(click);
+    return made;
 }
 
 Sprite* dot(Node& on)
@@ -273,7 +283,8 @@ Node* edge(Node& on, float x, float y, float height)
 Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color)
 {
     // As in `title`, the words are drawn in their final size.
-    auto words = vz::make<vz::Label>(text, style::LABEL.sized(15 * place.scale));
+    constexpr float SMALLEST = 14; // on a phone, smaller ones can't be read
+    auto words = vz::make<vz::Label>(text, style::LABEL.sized(std::max(15 * place.scale, SMALLEST)));
     auto made = on.add<NinePatch>(place, fmt::format("ui/ribbon_tag_{}", color),
                                   Size{std::max(46.f, words->size.w / place.scale + 26), 32});
     made->add({.at = made->center() + Vec2{-2, 1}, .scale = 1 / place.scale}, words);

@@ -32,6 +32,9 @@ vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1)
 enum class Row { Plain, Gold, Done, Blue };
 vz::NinePatch* row(Node& on, const Place& place, Size size, Row kind = Row::Plain);
 
+/// A plus that leads to more of something. Taps a little beside it count, too, because a finger is wider.
+vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click);
+
 /// Adds a red dot to the upper right corner of a node.
 vz::Sprite* dot(Node& on);
 /// n stars, the others of `of` empty.

@@ -12,7 +12,7 @@ inline constexpr Color EDGE{0x2a1330};
 inline constexpr Color INK{0x4a2a1c};       // on parchment
 inline constexpr Color INK_LABEL{0x8a5a30}; // captions of numbers, on parchment
 inline constexpr Color INK_RED{0xc83a2a};   // headings and sums, on parchment
-inline constexpr Color GAIN{0x3a9a3a};
+inline constexpr Color GAIN{0x267427};
 inline constexpr Color COST{0xb4481c};
 inline constexpr Color NOT_ENOUGH = INK_RED;      // a price that the player can't pay
 inline constexpr Color NOT_ENOUGH_DARK{0xff8a86}; // the same on dark ground

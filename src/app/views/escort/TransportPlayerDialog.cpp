@@ -105,8 +105,7 @@ void TransportPlayerDialog::showRobbery()
     int64_t closes = data_.arrives + 1; // a second after the arrival, another transport takes its place
     countDown(*time, closes, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });
     times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
-    auto plus = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
-    plus->onClick = [this] { buyRobbery(model_); };
+    kit::plus(*card_, {.at = {232, 60}}, 44, [this] { buyRobbery(model_); });
     kit::button(
         *card_, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
         [this] {

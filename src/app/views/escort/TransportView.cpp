@@ -310,8 +310,7 @@ void TransportView::showFooter()
     };
     escorts_ = times(TEXT_ESCORTS, 50);
     robberies_ = times(WORD_ESCORT_ROBBERIES_LEFT, 22);
-    auto plus = bar->add<vz::Button>({.at = {418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    plus->onClick = [this] { buyRobbery(model_); };
+    kit::plus(*bar, {.at = {418, 28}}, 40, [this] { buyRobbery(model_); });
     refreshOthers_ = kit::button(
         *bar, {.at = {558, 38}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
         [this] { model_->TransportRefreshEnemyReq(); }, 160);

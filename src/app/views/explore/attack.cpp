@@ -61,8 +61,8 @@ void Tickets::build()
     kit::field(*this, {.at = {80, 20}}, {136, 32}, OPACITY);
     add<vz::Sprite>({.at = {14, 20}, .z = 1}, displayInfo(ITEM_EXPLORE_FIGHT).picture)->size = {42, 42};
     label_ = kit::label(*this, {.at = {76, 20}, .z = 1}, "", style::LABEL);
-    auto plus = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-    plus->onClick = [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}); };
+    kit::plus(*this, {.at = {139, 20}, .z = 1}, 30,
+              [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}); });
     listen(app.events, ITEM_INFO_CHANGED, &Tickets::refresh);
     refresh();
 }

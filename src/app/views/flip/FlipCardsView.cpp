@@ -127,9 +127,7 @@ void FlipCardsView::showFooter()
     };
     footer->add<vz::Sprite>({.at = {41, MIDDLE + 4}}, displayInfo(FLIP_TICKET).picture)->size = {58, 58};
     tickets_ = number(76, TEXT_TICKETS, "---");
-    auto plus =
-        footer->add<vz::Button>({.at = {214, MIDDLE}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
-    plus->onClick = [this] { buyTickets(); };
+    kit::plus(*footer, {.at = {214, MIDDLE}}, 44, [this] { buyTickets(); });
     free_ = number(254, TEXT_FREE, "--");
     constexpr vz::Color CREAM{0xffe6b6};
     kit::label(*footer, {.at = {560, 49}}, text(TEXT_RULE), style::LABEL.sized(17).colored(CREAM));

@@ -135,9 +135,7 @@ void GuildHallView::showTopBar()
         kit::label(*bar, {.at = {98, 26}, .anchor = {0, .5f}}, "", style::PAPER.sized(17).colored(style::INK_LABEL));
     experience_ = kit::bar(*bar, {.at = {430, 58}}, kit::Bar::Experience, {200, 18});
     // Badges make room for more members.
-    auto plus =
-        bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    plus->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
+    kit::plus(*bar, {.at = {560, BAR.h / 2}}, 40, [] { app.GuildModel->GuildBadgeBuyInfoReq(); });
     kit::button(
         *bar, {.at = {668, BAR.h / 2}}, text(WORD_RANKING), kit::ButtonKind::Small,
         [] {

@@ -168,8 +168,7 @@ void GveView::showTop()
     auto card = kit::row(*this, {.at = {126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
     fights_ = kit::label(*card, {.at = {16, 60}, .anchor = {0, .5f}}, "", style::LABEL.colored(PALE));
     rest_ = kit::label(*card, {.at = {16, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(22).colored(GREEN));
-    card->add<vz::Button>({.at = {204, 26}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}})->onClick =
-        [this] { addTimes(); };
+    kit::plus(*card, {.at = {204, 26}}, 44, [this] { addTimes(); });
 
     auto plate = kit::field(*this, {.at = {size.w / 2, size.h - 32}, .z = 6}, {260, 36}, .8f);
     auto open = hours();

@@ -346,9 +346,7 @@ vz::Label* HalvaneView::addFightsLeftLabel(Node& on, float x, int64_t words)
 {
     constexpr float Y = 36;
     auto title = kit::label(on, {.at = {x, Y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(20).colored(PALE));
-    auto plus = on.add<vz::Button>({.at = {x + title->size.w + 58, Y + 2}},
-                                   vz::Button::Options{.picture = "ui/plus", .size = {46, 46}});
-    plus->onClick = [this] { buyTimes(); };
+    kit::plus(on, {.at = {x + title->size.w + 58, Y + 2}}, 46, [this] { buyTimes(); });
     return kit::label(on, {.at = {x + title->size.w + 16, Y}}, "--", style::LABEL.sized(25).colored(GREEN));
 }
 

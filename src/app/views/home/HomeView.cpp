@@ -85,11 +85,12 @@ constexpr int64_t SMITH = HERO_ENTRY_OSGRAVE;
 
 void HomeView::build()
 {
-    town_ = add<Town>({.anchor = {0, 0}, .z = -2});
+    town_ = add<Town>({.anchor = {0, 0}});
     // Taps on the palace do nothing.
-    add<vz::ColorRect>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250},
-                       vz::Color(0, 0, 0, 0))
-        ->touchable = true;
+    auto palace =
+        add<vz::ColorRect>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}}, Size{500, 250}, vz::Color(0, 0, 0, 0));
+    palace->touchable = true;
+    palace->onTouch = [](const vz::Touch&) { return true; };
     Node* footer = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
     hiddenInStories_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     // The resources leave room on the left for the player's head, and on the right where other screens have their back

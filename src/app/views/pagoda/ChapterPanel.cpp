@@ -248,8 +248,7 @@ void ChapterPanel::showPowerAndClimbs()
     line(159, WORD_RECOMMENDED_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::NOT_ENOUGH_DARK, 308);
     int64_t left = model_.getMainData().rest_cnt();
     line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::NOT_ENOUGH_DARK, 256);
-    window_->add<vz::Button>({.at = {290, 123}}, vz::Button::Options{.picture = "ui/plus", .size = {38, 38}})->onClick =
-        [this] { buyClimbs(); };
+    kit::plus(*window_, {.at = {290, 123}}, 38, [this] { buyClimbs(); });
 }
 
 void ChapterPanel::showEnterButton()

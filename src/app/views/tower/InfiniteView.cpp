@@ -174,8 +174,7 @@ void InfiniteView::addResets()
 {
     resets_ = addLine({326, 50}, style::LABEL.sized(18));
     resetInfo_ = addLine({326, 21}, style::LABEL.sized(15).colored(PALE));
-    more_ = bar_->add<vz::Button>({.at = {500, 38}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    more_->onClick = unlessBusy([] {
+    auto buy = [] {
         if (!app.infiniteModel->isLoaded())
             return; // the number of purchases isn't known yet, so neither is the price
         vz::make<BuyTimesDialog>(
@@ -185,7 +184,8 @@ void InfiniteView::addResets()
                                     .title = TEXT_BUY_TITLE,
                                     .question = TEXT_HOW_MANY})
             ->open();
-    });
+    };
+    more_ = kit::plus(*bar_, {.at = {500, 38}}, 40, unlessBusy(buy));
     constexpr float WIDTH = 104;
     reset_ = kit::button(*bar_, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small,
                          unlessBusy([this] { askForReset(); }), WIDTH);

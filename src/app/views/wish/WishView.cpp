@@ -211,9 +211,8 @@ void WishView::initLeft()
     date_ = line("", value, 38);
     line(text(TEXT_TARGET), head, 42);
     target_ = line("", value.wrapped(190), 0);
-    plus_ = info_->add<vz::Button>({.at = {info_->size.w - 34, growth_->position.y}},
-                                   vz::Button::Options{.picture = "ui/plus", .size = {32, 32}});
-    plus_->onClick = [] { app.scene->pushView(TASKS); };
+    plus_ =
+        kit::plus(*info_, {.at = {info_->size.w - 34, growth_->position.y}}, 32, [] { app.scene->pushView(TASKS); });
 }
 
 void WishView::showFooter()
