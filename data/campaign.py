@@ -237,12 +237,12 @@ def other_stages():
         others = [friend for friend in FRIENDS if friend != hero][:4]
         front = VOCATION[hero] in (1, 2)
         ours = [others[0], hero if front else others[1], None, others[2], others[1] if front else hero, others[3]]
-        groups = [group(8000000 + entry * 100 + 1, 60, ours, 1.1, rank=EQUAL),
+        groups = [group(8000000 + entry * 100 + 1, 60, ours, 1.1, rank=EQUAL, spells=()),
                   group(8000000 + entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1,
                         boss='苔巨人')]
         yield place(entry, 0, 100003, 1, BIG, groups, hero, names[hero])
     # The first fight of the tutorial
-    ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL)
+    ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL, spells=())
     theirs = group(100004, 21, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], rank=EQUAL, star='赤焰')
     yield place(1000, 0, 100031, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061], scene=stories.OPENING)
 

@@ -8,6 +8,7 @@ FOREVER = 99
 HP, ATTACK, DEFENCE, ANGER_GAIN, ENERGY = 1, 2, 3, 11, 18        # attributes
 DEALS, TAKES_LESS, IGNORES, HEALS, LIFE, LOST_LIFE = 26, 27, 28, 29, 42, 43
 EVERY_SPELL, SKILLS = (1, 1, 1, 1), (0, 0, 1, 0)                 # blow, special, skill, ultimate
+BY_ROUND, BY_MODE = 6, 7        # layers of damage. Bonuses of the same layer add up, those of different ones multiply
 
 # Targets of an effect. SAME: those of the spell's first effect
 SELF, TEAM, ENEMIES, SAME = 2104, 2999, 1999, 9999
@@ -234,8 +235,8 @@ def again(share, spells=EVERY_SPELL, most=5, **more):
     return Effect(90, SELF, {**flags(2, spells), 9: share, 10: most}, shown=(share * 100, 0), **more)
 
 
-def each_round(share):
-    return Effect(83, SELF, {**flags(2), 6: 6, 9: 0, 10: share}, shown=(share * 100, 0))
+def each_round(share, target=SELF, layer=BY_ROUND):
+    return Effect(83, target, {**flags(2), 6: layer, 9: 0, 10: share}, shown=(abs(share) * 100, 0))
 
 
 def pierce(chance, share):

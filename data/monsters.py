@@ -3,6 +3,7 @@ import hero_power
 from attributes import *
 from heroes import SHARE
 from people import HEROES, MONSTERS
+from power_spells import NO_HEAT
 from rows import *
 
 SOLDIER, EQUAL, CAPTAIN, BOSS = 10, 11, 12, 13
@@ -49,8 +50,8 @@ def strength(row):
     return hero_power.plain_power(attack, defence, health) * (1 + 2 * rate)
 
 
-def group(entry, level, places, tough=1, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER,
-          star=None, measured=0):
+def group(entry, level, places, tough=1, boss=None, name=None, spells=(NO_HEAT,), power=None, numbers=False,
+          rank=SOLDIER, star=None, measured=0):
     """Makes a group of up to six monsters, and returns its entry.
 
     places: names in the order of the places, three in front and three behind; None leaves one empty
@@ -72,7 +73,7 @@ def group(entry, level, places, tough=1, boss=None, name=None, spells=(), power=
     return fixed_group(entry, rows, name, spells, power)
 
 
-def fixed_group(entry, rows, name=None, spells=(), power=None):
+def fixed_group(entry, rows, name=None, spells=(NO_HEAT,), power=None):
     known = [row for row in rows if row]
     leader = max(known, key=lambda row: (row['class'], strength(row)))
     if name is None:
@@ -94,7 +95,7 @@ def fixed_groups():
         row.update(hero_spell=row.hero_entry - 1 + quality, quality=quality, upgrade=9,
                    attr_base=[37500, 25000, 250000, 1, 0, 1000] + [0] * 9)
     small = [unit(name, 12, entry=300021 + n) for name, n in (('賴皮', 0), ('蹦菇', 30), ('瓜頭', 32))]
-    fixed_group(8888, [small[0], None, small[1], small[2], None, None], power=3551)
+    fixed_group(8888, [small[0], None, small[1], small[2], None, None], spells=(), power=3551)
     fixed_group(9999, [None, best, None, None, None, None], power=1725000)
     fixed_group(10000, people)
     last = unit(3161, 58, BOSS, entry=9600566)

@@ -11,9 +11,20 @@ def quiet(entry, name, text, *effects, icon=900100, **more):
     return spell(entry, name, SPECIAL, BEFORE, text, *effects, icon=icon, **more)
 
 
+HEAT = .25      # how much more damage everybody deals with each round of a fight between players
+NO_HEAT = 1101  # the spell by which groups of monsters take that back. Where two groups fight, only one may have it
+
+
+def heat(target, share):
+    return trait(each_round(share, target, BY_MODE))
+
+
 def halos():
     """Each hero has the aura of the vocation. The strongest of each kind counts."""
-    spell(1, '旅團同心', HALO, BEFORE, '隊伍裡每種定位最強的光環，照亮全隊。', halo())
+    # Every team begins with this spell. Without the heat, teams that heal would fight until the clock ends it
+    spell(1, '旅團同心', HALO, BEFORE, '隊伍裡每種定位最強的光環，照亮全隊。', halo(), heat(TEAM, HEAT))
+    quiet(NO_HEAT, '慢慢來', '全隊和所有敵人都不急：傷害不會每過一回合就提高%{1}%。', heat(TEAM, -HEAT),
+          heat(ENEMIES, -HEAT))
     spell(2, '喘口氣', 0, BEFORE, '換下一波敵人前，每人恢復生命上限的%{1}%。', fill(TEAM, .125))
     for entry, name, what, effect in [(900001, '銳氣', '全隊攻擊', change(TEAM, ATTACK, .05, FOREVER, kept=1)),
                                       (900011, '沉穩', '全隊減傷', change(TEAM, TAKES_LESS, .05, FOREVER, kept=1)),

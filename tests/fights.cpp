@@ -208,6 +208,20 @@ TEST(Fights, BetweenPlayersAreDecidedByHpAtTheTimeLimit)
     }
 }
 
+/// However well both sides heal.
+TEST(Fights, BetweenEqualPlayersEndBeforeTheTimeLimit)
+{
+    Player player({.level = 90}); // bots have all levels up to his
+    auto bots = player.server->bots.all();
+    std::ranges::stable_sort(bots, {}, [](auto& bot) { return bot->level(); });
+    int64_t longest = 0;
+    for (size_t i = 1; i < bots.size(); i++) {
+        auto fight = server::fightBetween(*bots[i - 1], FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, *bots[i], LINEUP_TYPE_MAIN);
+        longest = std::max(longest, server::computeFight(fight)[0].tick());
+    }
+    EXPECT_LT(longest, logic::MAX_TICK);
+}
+
 /// Some modes ask the server before their screen opens. The fight that the player has left doesn't count meanwhile.
 TEST(Fights, HaveNoResultOnceLeft)
 {
