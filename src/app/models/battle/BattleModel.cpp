@@ -105,14 +105,18 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
+bool isFightUndecided()
+{
+    return currentBattle && currentBattle->isUndecided();
+}
+
 /// Whether the player has to finish a fight first, because its result isn't decided yet. Whoever is about to open
 /// another fight or screen in its place asks this.
 bool tellsPlayerToFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
-    bool isUndecided = currentBattle && currentBattle->isUndecided();
     bool isAnnounced = !announcement.expired(); // a screen shows the opponent of a fight that is about to begin
-    if (!isUndecided && !isAnnounced)
+    if (!isFightUndecided() && !isAnnounced)
         return false;
     toast(TEXT_FIRST_THIS);
     return true;
