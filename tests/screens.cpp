@@ -350,6 +350,19 @@ TEST(Screens, ShowThatAnAnswerIsMissing)
     EXPECT_FALSE(seesSign()) << "it covers the message";
 }
 
+TEST(Screens, DoNotSayThatTheyAreEmptyWhileTheyLoad)
+{
+    for (auto& [screen, claim] : {std::pair(NO_GUILD_VIEW, "還沒有公會"),
+                                  {GUILD_ROB_PACKET_VIEW, "現在沒有紅包"},
+                                  {GUILD_EXCHANGE_VIEW, "目前沒有人"}}) {
+        Player player({.level = 60});
+        player.server->delay(3);
+        player.opens(screen);
+        EXPECT_EQ(app.scene->getTopViewName(), screen.name);
+        EXPECT_FALSE(player.sees(claim)) << claim;
+    }
+}
+
 /// The screen can't be left before the result is shown.
 TEST(Screens, CannotBeLeftWhileTheTurntableSpins)
 {
