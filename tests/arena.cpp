@@ -125,6 +125,16 @@ TEST(Arena, OpensOnceAfterTwoTaps)
     EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
 }
 
+/// On a slow line the player waits for all that the screen needs at once.
+TEST(Arena, TakesTapsAsSoonAsItOpens)
+{
+    Player player(strongPlayer());
+    player.server->delay(2);
+    openArena(player).waits(.5);
+    EXPECT_EQ(app.scene->getTopViewName(), ARENA_VIEW.name);
+    EXPECT_TRUE(vz::Stage::get().takesTouches);
+}
+
 /// Two taps on a slow connection pay only once for other opponents.
 TEST(Arena, ChargesTwoTapsForNewOpponentsOnce)
 {

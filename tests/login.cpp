@@ -194,6 +194,17 @@ TEST(Login, RetriesAfterALostConnection)
     }
 }
 
+/// Another tap would begin the login anew, and on such a line it would never end.
+TEST(Login, CoversItsButtonsUntilASlowServerHasReplied)
+{
+    Player player({.signsIn = false});
+    player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
+    player.server->delay(4);
+    player.taps("進入遊戲").waits(11);
+    EXPECT_TRUE(app.waitLoading->isShown());
+    player.waitsFor(isInGame);
+}
+
 TEST(Login, SortsServersAndSelectsOne)
 {
     Player player({.signsIn = false});

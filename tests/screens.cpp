@@ -337,6 +337,41 @@ TEST(Screens, CannotBeLeftBeforeTheServerHasReplied)
     EXPECT_NE(app.scene->getTopViewName(), STORE_VIEW.name);
 }
 
+/// The player can go on meanwhile.
+TEST(Screens, ShowThatAnAnswerIsMissing)
+{
+    auto seesSign = [] { return screen::topmost(screen::showsPicture("ui/star_big_on")) != nullptr; };
+    Player player({.level = 60});
+    player.server->delay(3);
+    player.taps("好友");
+    EXPECT_FALSE(seesSign());
+    player.waits(.6);
+    EXPECT_TRUE(seesSign());
+    player.taps("背包");
+    EXPECT_NE(app.scene->getTopViewName(), HOME_VIEW.name);
+    player.waits(3);
+    EXPECT_FALSE(seesSign());
+
+    player.goesBack().waits(1).goesBack().waits(1).taps("好友").server->refuseConnections(true);
+    player.server->cut();
+    player.waits(40);
+    EXPECT_TRUE(player.sees("怎麼樣都連不上")) << player.reads();
+    EXPECT_FALSE(seesSign()) << "it covers the message";
+}
+
+TEST(Screens, DoNotSayThatTheyAreEmptyWhileTheyLoad)
+{
+    for (auto& [screen, claim] : {std::pair(NO_GUILD_VIEW, "還沒有公會"),
+                                  {GUILD_ROB_PACKET_VIEW, "現在沒有紅包"},
+                                  {GUILD_EXCHANGE_VIEW, "目前沒有人"}}) {
+        Player player({.level = 60});
+        player.server->delay(3);
+        player.opens(screen);
+        EXPECT_EQ(app.scene->getTopViewName(), screen.name);
+        EXPECT_FALSE(player.sees(claim)) << claim;
+    }
+}
+
 /// The screen can't be left before the result is shown.
 TEST(Screens, CannotBeLeftWhileTheTurntableSpins)
 {

@@ -111,7 +111,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     }
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
-    send(id, PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = number});
+    send(id, PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = number, .since = now()});
 }
 
 void Sockets::send(SocketId id, PendingRequest pending)
@@ -145,6 +145,14 @@ bool Sockets::keepsPlayerWaiting() const
         return !isSigningIn(*pending.request) && keepsWaiting(*pending.request);
     };
     return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isWaiting) || std::ranges::any_of(cache_, isWaiting);
+}
+
+bool Sockets::hasWaited(double seconds) const
+{
+    auto isLate = [until = now() - seconds](const PendingRequest& pending) {
+        return !isSigningIn(*pending.request) && pending.since < until;
+    };
+    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isLate) || std::ranges::any_of(cache_, isLate);
 }
 
 void Sockets::resendCache()

@@ -37,6 +37,8 @@ public:
     bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& matches) const;
     /// Whether the reply is missing to something that the player has done, such as a purchase.
     bool keepsPlayerWaiting() const;
+    /// Whether any reply of the game server has been missing for so many seconds.
+    bool hasWaited(double seconds) const;
     void resendCache();
     /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
     void pauseRequests() { requestsPaused_ = true; }

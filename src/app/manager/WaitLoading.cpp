@@ -11,6 +11,13 @@ void WaitLoading::show(const std::string& text)
         shown_ = app.scene->getLayerTop()->attach(made);
 }
 
+void WaitLoading::showAndGoOn()
+{
+    show();
+    if (shown_)
+        shown_->touchable = false;
+}
+
 void WaitLoading::close()
 {
     if (shown_)

@@ -453,8 +453,8 @@ void LoginScene::loginGame()
     app.userModel->cleanFsm();           // ends an earlier attempt to log in
     app.userModel->query();
     // Covers the buttons, since another tap would begin the login anew. The cover goes when the player's state begins
-    // to arrive, when the login fails, or after the timeout.
-    constexpr double TIMEOUT = 10;
+    // to arrive, when the login fails, or after the timeout. On a slow line it takes half a minute.
+    constexpr double TIMEOUT = 60;
     app.waitLoading->show();
     signingIn_ = after(TIMEOUT, [] { app.waitLoading->close(); });
 }

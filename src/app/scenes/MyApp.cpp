@@ -11,6 +11,7 @@
 #include "app/manager/service.h"
 #include "app/models/UserModel.h"
 #include "app/models/battle/Fights.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/scenes/LoginScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
@@ -101,6 +102,7 @@ bool MyApp::step(double seconds)
         return false;
     app.sockets->step();
     takeNoTapsWhileWaiting();
+    showThatAnswersAreMissing();
     vz::Http::get().step();
     vz::Stage::get().step(seconds);
     if (std::exchange(mustRestart_, false)) {
@@ -136,6 +138,21 @@ void MyApp::takeNoTapsWhileWaiting()
     } else if (now >= waitsUntil_) {
         waitingForReply_.close();
     }
+}
+
+/// The player can go on while a question is unanswered. On a slow line a sign tells him that something is still
+/// missing: otherwise a tap would seem to do nothing, or to open an empty screen. It disturbs neither fights nor
+/// lessons.
+void MyApp::showThatAnswersAreMissing()
+{
+    constexpr double LONG = .4; // seconds; then it takes as long again until the sign can be seen
+    bool isCovered = app.waitLoading->isShown() || waitingForReply_.isShown();
+    bool isLesson = app.guideModel && app.guideModel->activeStep();
+    bool isTold = mayGoOnOffline() && app.dialogs->getDialogOpened(); // that there is no connection
+    if (isCovered || isLesson || isTold || isFightUndecided() || !app.sockets->hasWaited(LONG))
+        waitingForAnswers_.close();
+    else if (!waitingForAnswers_.isShown())
+        waitingForAnswers_.showAndGoOn();
 }
 
 /// The window's library leaves it to us to free the file's name.

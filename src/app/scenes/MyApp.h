@@ -46,6 +46,7 @@ private:
     void onCreate();
     void end();
     void takeNoTapsWhileWaiting();
+    void showThatAnswersAreMissing();
     void onDeviceEvent(const SDL_Event& event);
 
     Options options_;
@@ -53,6 +54,7 @@ private:
     WaitLoading waitingForReply_; // a cover over the whole screen, which takes all taps
     double waitsSince_ = 0;       // when the cover was shown
     double waitsUntil_ = 0;       // when it may go
+    WaitLoading waitingForAnswers_; // a sign without a cover
     bool mustRestart_ = false;
     bool isOpen_ = true;
     int64_t backgroundTime_ = 0;

@@ -78,11 +78,14 @@ void ArenaModel::enter()
 void ArenaModel::requestMainData()
 {
     sendOnce(msg::ArenaEnterReq()); // a second reply would bring the player back from the next screen
+    requestAbility();               // the screen needs it as soon as it opens
 }
 
 void ArenaModel::requestAbility()
 {
-    ask<msg::QueryLineupMoreReq>([](auto& request) { request.add_entrys(LINEUP_TYPE_ARENA); });
+    msg::QueryLineupMoreReq request;
+    request.add_entrys(LINEUP_TYPE_ARENA);
+    sendOnce(request);
 }
 
 /// Takes over the player's line-up for the arena. Tells its power, and whether it has room for another hero. As long as

@@ -104,12 +104,16 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
+bool isFightUndecided()
+{
+    return currentBattle && currentBattle->isUndecided();
+}
+
 bool tellsPlayerToFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
-    bool isUndecided = currentBattle && currentBattle->isUndecided();
     bool isAnnounced = !announcement.expired(); // a screen shows the opponent of a fight that is about to begin
-    if (!isUndecided && !isAnnounced)
+    if (!isFightUndecided() && !isAnnounced)
         return false;
     toast(TEXT_FIRST_THIS);
     return true;

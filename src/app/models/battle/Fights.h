@@ -141,5 +141,8 @@ void openFight(FightParam fight);
 /// Whether the battle screen is open, or about to open: the player mustn't be led away.
 bool isFighting();
 
+/// Whether leaving the battle screen now would give up the fight.
+bool isFightUndecided();
+
 /// True, after a message to the player, while a fight is undecided that nothing else may replace.
 bool tellsPlayerToFinishFight();

@@ -101,8 +101,8 @@ void CheckinViewNew::build()
             .view = {view.w - 8, view.h - 8}, .cell = CELL, .columns = COLUMNS, .gap = {5, 5}, .atOnce = 31},
         [this](const table::CheckinInfo* day, int index) { return cellOf(*day, index + 1); });
     auto bottom = showFooter();
-    progress_ = kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_DAYS, {0, 0}),
-                           style::LABEL.sized(21));
+    progress_ = kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}}, "",
+                           style::LABEL.sized(21)); // until the server has told the days
     goal_ = bottom->add<Node>({.at = {SIZE.w - 250, BOTTOM / 2}, .anchor = {.5f, .5f}}, Size{60, 60});
     claim_ = kit::button(
         *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(WORD_COLLECT), kit::ButtonKind::SmallYellow,

@@ -70,6 +70,7 @@ private:
         rebate_ = kit::label(*this, {.at = {430, 108}}, "--", style::TITLE.sized(60).colored(vz::Color(0xffe98a)));
         note_ = kit::label(*this, {.at = {430, 42}}, text(TEXT_BIND_FIRST),
                            style::LABEL.sized(17).colored(style::NOT_ENOUGH_DARK));
+        note_->visible = false; // until `refreshViewInfo` knows
     }
 
     vz::Label* row(float x, float y, int64_t caption)

@@ -184,6 +184,7 @@ void GuildExchangeView::showBoard()
                         .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
     empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
+    empty_->visible = false; // until the list has loaded
 }
 
 void GuildExchangeView::showBar()

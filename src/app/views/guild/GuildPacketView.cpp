@@ -368,6 +368,7 @@ public:
                 .view = {1076, CARD.h + 4}, .cell = CARD, .gap = {16, 0}, .way = vz::ScrollView::Way::Sideways},
             [](const msg::GuildRedPacketEntry& packet, int) { return cellOf(packet); });
         empty_ = kit::label(*content_, {.at = {568, 320}}, text(TEXT_NO_PACKET), style::LABEL.sized(24));
+        empty_->visible = false; // until the list has loaded
         listen(app.events, GUILD_ROB_RED_PACKETS_QUERY_RES, &GuildRobPacketView::showNewList);
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_ROB_TIMES_CHANGE, &GuildRobPacketView::update);

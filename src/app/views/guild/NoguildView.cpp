@@ -131,6 +131,7 @@ void NoguildView::build()
             requestNextPage();
     };
     noGuildsLabel_ = kit::label(*panel_, {.at = panel_->center()}, text(TEXT_NONE), style::LABEL.sized(20));
+    noGuildsLabel_->visible = false; // until the list has loaded
 
     listen(app.events, GUILD_LIST_RES, [this](const msg::GuildListRes& reply) {
         quitTime_ = reply.quit_time();
