@@ -2,9 +2,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/events/home.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/heroes.h"
@@ -21,6 +23,7 @@
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "player.h"
+#include "screen.h"
 #include "server/Player.h"
 #include "server/Server.h"
 #include "table/bonds.pb.h"
@@ -600,6 +603,13 @@ TEST(Town, HeroesOpenTheirScreenWhenTapped)
     player.waits(UNTIL_ALL_HAVE_COME);
     auto figure = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Role*>(&node) != nullptr; });
     ASSERT_TRUE(figure);
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_SHOP_PANEL);
+    player.waits(1);
+    screen::tap(*figure); // closes the panel, beside which he stands
+    player.waits(.1);
+    screen::tap(*figure); // the second tap of a double tap isn't meant for him
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     player.taps(*figure).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }

@@ -119,7 +119,7 @@ bool Role::touched(const vz::Touch& touch)
 {
     if (!onClick)
         return Node::touched(touch);
-    if (touch.phase == vz::Touch::Ended && touch.isTap())
+    if (touch.phase == vz::Touch::Ended && touch.isTap() && !vz::hasJustCome(*this))
         onClick();
     return true;
 }
