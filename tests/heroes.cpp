@@ -17,6 +17,7 @@
 #include "app/models/heroes/SlayersModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/equipment.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
@@ -594,6 +595,21 @@ TEST(HeroGrowth, GoesFromAMasteryToTheTabThatRaisesIt)
     auto piece = app.configUtils->getEquipInfoByEntry(hero().getEquip(1)->entry());
     player.taps("大師").waits(1).taps(text(piece->name())).waits(1);
     EXPECT_TRUE(player.sees("一鍵強化")) << player.reads();
+}
+
+TEST(HeroGrowth, UsesThePotionThatIsTappedBesideItsPlus)
+{
+    constexpr int64_t POTION = 104;
+    Player player({.has = {{POTION, 9}}, .level = 60});
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).waits(1);
+    auto potion = screen::topmost([](vz::Node& node) {
+        auto item = dynamic_cast<Item*>(&node);
+        return item && item->data().entry == POTION;
+    });
+    ASSERT_TRUE(potion);
+    vz::Stage::get().tap(potion->onScreen(potion->center() + vz::Vec2{12, 8}));
+    player.waits(1);
+    EXPECT_EQ(player.owns(POTION), 8);
 }
 
 TEST(Town, HeroesOpenTheirScreenWhenTapped)
