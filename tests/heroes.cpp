@@ -628,4 +628,6 @@ TEST(Town, HeroesOpenTheirScreenWhenTapped)
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     player.taps(*figure).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
+    player.goesBack().waits(2).taps(*figure->find(screen::showsPicture("ui/name"))).waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }
