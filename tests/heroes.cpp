@@ -2,9 +2,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/events/home.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/heroes.h"
@@ -15,12 +17,14 @@
 #include "app/models/heroes/SlayersModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/equipment.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "player.h"
+#include "screen.h"
 #include "server/Player.h"
 #include "server/Server.h"
 #include "table/bonds.pb.h"
@@ -593,6 +597,21 @@ TEST(HeroGrowth, GoesFromAMasteryToTheTabThatRaisesIt)
     EXPECT_TRUE(player.sees("一鍵強化")) << player.reads();
 }
 
+TEST(HeroGrowth, UsesThePotionThatIsTappedBesideItsPlus)
+{
+    constexpr int64_t POTION = 104;
+    Player player({.has = {{POTION, 9}}, .level = 60});
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).waits(1);
+    auto potion = screen::topmost([](vz::Node& node) {
+        auto item = dynamic_cast<Item*>(&node);
+        return item && item->data().entry == POTION;
+    });
+    ASSERT_TRUE(potion);
+    vz::Stage::get().tap(potion->onScreen(potion->center() + vz::Vec2{12, 8}));
+    player.waits(1);
+    EXPECT_EQ(player.owns(POTION), 8);
+}
+
 TEST(Town, HeroesOpenTheirScreenWhenTapped)
 {
     constexpr double UNTIL_ALL_HAVE_COME = 8; // seconds
@@ -600,6 +619,15 @@ TEST(Town, HeroesOpenTheirScreenWhenTapped)
     player.waits(UNTIL_ALL_HAVE_COME);
     auto figure = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Role*>(&node) != nullptr; });
     ASSERT_TRUE(figure);
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_SHOP_PANEL);
+    player.waits(1);
+    screen::tap(*figure); // closes the panel, beside which he stands
+    player.waits(.1);
+    screen::tap(*figure); // the second tap of a double tap isn't meant for him
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     player.taps(*figure).waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
+    player.goesBack().waits(2).taps(*figure->find(screen::showsPicture("ui/name"))).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }

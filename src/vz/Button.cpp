@@ -18,14 +18,12 @@ struct
     double coolsUntil = 0; // until then another tap there is the second of a double tap
 } lastClick;
 
-/// Whether the button has come under the finger just now, where another one was clicked a moment ago: on a dialog that
-/// has opened, or on a screen that the reply has built anew. The second tap of a double tap isn't meant for it.
-bool hasJustCome(const Button& button)
-{
-    return Clock::get().now() < lastClick.coolsUntil && lastClick.button.lock().get() != &button &&
-           button.covers(lastClick.at);
 }
 
+bool hasJustCome(const Node& node)
+{
+    return Clock::get().now() < lastClick.coolsUntil && lastClick.button.lock().get() != &node &&
+           node.covers(lastClick.at);
 }
 
 void ignoreDoubleTap(Vec2 at)

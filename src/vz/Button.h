@@ -54,6 +54,10 @@ private:
     Timer holding_;
 };
 
+/// Whether the node has come under the finger just now, where a button was clicked a moment ago: on a dialog that has
+/// opened, on a screen that the reply has built anew, or below what that tap has closed. The second tap of a double tap
+/// isn't meant for it.
+bool hasJustCome(const Node& node);
 /// To be called by anything else that a tap closes: the second tap of a double tap isn't meant for the button beneath.
 void ignoreDoubleTap(Vec2 at);
 

@@ -46,6 +46,10 @@ void Role::build()
     dot_ = add<vz::Sprite>({.at = {size.w / 2 + 46, -12}, .z = 2}, "ui/dot");
     dot_->size = {22, 22};
     dot_->visible = false;
+    for (Node* part : {static_cast<Node*>(plate_), static_cast<Node*>(dot_)}) { // below the feet, where the figure ends
+        part->touchable = true;
+        part->onTouch = [this](const vz::Touch& touch) { return touched(touch); };
+    }
 }
 
 void Role::setFigure(int64_t image)
@@ -119,7 +123,8 @@ bool Role::touched(const vz::Touch& touch)
 {
     if (!onClick)
         return Node::touched(touch);
-    if (touch.phase == vz::Touch::Ended && touch.isTap())
+    bool hasJustCome = vz::hasJustCome(*this) || vz::hasJustCome(*plate_) || vz::hasJustCome(*dot_);
+    if (touch.phase == vz::Touch::Ended && touch.isTap() && !hasJustCome)
         onClick();
     return true;
 }

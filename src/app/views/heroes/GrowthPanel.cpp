@@ -199,8 +199,12 @@ void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, i
         icon->gray = owned == 0;
         icon->onClick = [feed, entry](Item&) { feed(entry); };
         auto row = app.configUtils->getItemInfoByEntry(entry);
-        if (buy && row && row->price() > 0)
-            kit::plus(*card, {.at = {x + 32, -52}, .z = 3}, 30, [buy, entry] { buy(entry); });
+        if (buy && row && row->price() > 0) {
+            // Unlike with `kit::plus`, taps beside it don't count: there they are meant for the item.
+            auto more = card->add<vz::Button>({.at = {x + 32, -52}, .z = 3},
+                                              vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
+            more->onClick = [buy, entry] { buy(entry); };
+        }
         x += step;
     }
 }
