@@ -193,6 +193,13 @@ TEST(Guild, BotsTakeBackApplicationsThatNobodyAnswers)
     player.server->setTime(player.server->now() + 40 * vz::DAY);
     player.waits(20);
     EXPECT_EQ(guild.applies_size(), 0);
+
+    // It accepts strong players by itself, but no bot is as strong.
+    guild.set_is_auto_approve(true);
+    guild.set_auto_apply_level(80);
+    player.server->setTime(player.server->now() + vz::DAY);
+    player.waits(20);
+    EXPECT_EQ(guild.applies_size(), 0);
 }
 
 /// The wait after leaving a guild ends while the player looks at the list.
