@@ -622,6 +622,19 @@ TEST(Guild, ShowsANewJobInTheOpenHall)
     EXPECT_TRUE(player.sees("請離")) << "the button beside other members";
 }
 
+/// The box is small, so a tap on the words beside it counts, too.
+TEST(Guild, AcceptsApplicationsByItselfAfterATapOnTheWords)
+{
+    Player player(playerOptions());
+    app.GuildModel->CreateGuildReq("新團");
+    player.waits(1);
+    auto& guild = *server::guildOf(player.role());
+    bool before = guild.is_auto_approve();
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("審核").waits(1);
+    player.taps("加入設定").taps("自動批准").goesBack().waits(1);
+    EXPECT_NE(guild.is_auto_approve(), before);
+}
+
 /// Open lists follow what other players do.
 TEST(Guild, ShowsOtherMembersActionsAtOnce)
 {

@@ -152,12 +152,7 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
         place, vz::Button::Options{.picture = "ui/row_check_box", .size = {BOX, BOX}, .coolDown = 0});
     box->anchor = {0, .5f};
     auto words = label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
-    words->touchable = true;
-    words->onTouch = [box](const vz::Touch& touch) { // a tap on the text counts, too
-        if (touch.phase == vz::Touch::Ended && touch.isTap())
-            box->click();
-        return true;
-    };
+    tickByText(*words, *box);
     auto tick = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/row_check_done");
     tick->size = {BOX, BOX};
     tick->visible = isOn;
@@ -166,6 +161,16 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
         change(tick->visible);
     };
     return box;
+}
+
+void tickByText(Node& words, vz::Button& box)
+{
+    words.touchable = true;
+    words.onTouch = [&box](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && touch.isTap())
+            box.click();
+        return true;
+    };
 }
 
 /// Returns the number; the line is its parent.

@@ -54,6 +54,8 @@ void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const st
 /// A check box with its text. The place is that of the box's left edge. `change` is only called for taps.
 vz::Button* check(Node& on, const Place& place, const std::string& title, bool isOn, std::function<void(bool)> change,
                   const vz::TextStyle& style = style::PAPER);
+/// Lets taps on a check box's text count, too. `check` does so by itself for the text that it gets.
+void tickByText(Node& words, vz::Button& box);
 
 /// Icon and amount as one line, red when the player has too little.
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
