@@ -88,9 +88,8 @@ void StageDetailPanel::show(const Stage& stage)
         auto& model = *app.levelModel;
         kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(model.starsOf(stage.entry)), MAX_STARS, 30);
         if (model.getStageStatus(stage.entry, stage.kind) != LevelModel::Locked)
-            add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
-                            vz::Button::Options{.picture = "ui/func_replay", .size = {38, 38}})
-                ->onClick = [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); };
+            kit::iconButton(*this, {.at = {PANEL.w - 38, PANEL.h - 75}}, "ui/func_replay", 38,
+                            [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); });
     }
     kit::label(*this, {.at = {middle, PANEL.h - 108}}, wordsOf(stage), style::LABEL.sized(15).colored(QUIET))
         ->shrinkTo(PANEL.w - 50, 11);

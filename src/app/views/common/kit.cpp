@@ -85,14 +85,19 @@ NinePatch* row(Node& on, const Place& place, Size size, Row kind)
     return on.add<NinePatch>(place, PICTURES[static_cast<int>(kind)], size);
 }
 
-vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click)
+vz::Button* iconButton(Node& on, const Place& place, std::string_view picture, float side, std::function<void()> click)
 {
     constexpr float BESIDE = 10;
     float area = side + 2 * BESIDE;
     auto made = on.add<vz::Button>(place, vz::Button::Options{.size = {area, area}});
-    made->face()->add<Sprite>({.at = made->center()}, "ui/plus")->size = {side, side};
+    made->face()->add<Sprite>({.at = made->center()}, picture)->size = {side, side};
     made->onClick = std::move(click);
     return made;
+}
+
+vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click)
+{
+    return iconButton(on, place, "ui/plus", side, std::move(click));
 }
 
 Sprite* dot(Node& on)

@@ -32,7 +32,9 @@ vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1)
 enum class Row { Plain, Gold, Done, Blue };
 vz::NinePatch* row(Node& on, const Place& place, Size size, Row kind = Row::Plain);
 
-/// A plus that leads to more of something. Taps a little beside it count, too, because a finger is wider.
+/// A small picture as a button. Taps a little beside it count, too, because a finger is wider.
+vz::Button* iconButton(Node& on, const Place& place, std::string_view picture, float side, std::function<void()> click);
+/// The same with a plus, which leads to more of something.
 vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click);
 
 /// Adds a red dot to the upper right corner of a node.
