@@ -193,6 +193,13 @@ TEST(Guild, BotsTakeBackApplicationsThatNobodyAnswers)
     player.server->setTime(player.server->now() + 40 * vz::DAY);
     player.waits(20);
     EXPECT_EQ(guild.applies_size(), 0);
+
+    // It accepts strong players by itself, but no bot is as strong.
+    guild.set_is_auto_approve(true);
+    guild.set_auto_apply_level(80);
+    player.server->setTime(player.server->now() + vz::DAY);
+    player.waits(20);
+    EXPECT_EQ(guild.applies_size(), 0);
 }
 
 /// The wait after leaving a guild ends while the player looks at the list.
@@ -613,6 +620,19 @@ TEST(Guild, ShowsANewJobInTheOpenHall)
     player.waits(1);
     EXPECT_TRUE(player.sees("審核")) << "the page with applications";
     EXPECT_TRUE(player.sees("請離")) << "the button beside other members";
+}
+
+/// The box is small, so a tap on the words beside it counts, too.
+TEST(Guild, AcceptsApplicationsByItselfAfterATapOnTheWords)
+{
+    Player player(playerOptions());
+    app.GuildModel->CreateGuildReq("新團");
+    player.waits(1);
+    auto& guild = *server::guildOf(player.role());
+    bool before = guild.is_auto_approve();
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("審核").waits(1);
+    player.taps("加入設定").taps("自動批准").goesBack().waits(1);
+    EXPECT_NE(guild.is_auto_approve(), before);
 }
 
 /// Open lists follow what other players do.

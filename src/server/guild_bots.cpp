@@ -28,9 +28,10 @@ bool withdraw(Player& bot)
     return false;
 }
 
-bool answers(Server& server, const save::Guild& guild)
+bool answers(Player& bot, const save::Guild& guild)
 {
-    return guild.is_auto_approve() || hasApprover(server, guild);
+    bool isAccepted = guild.is_auto_approve() && bot.level() >= guild.auto_apply_level();
+    return isAccepted || hasApprover(bot.server, guild);
 }
 
 /// A bot without a guild may apply to one that has players. The more places are free there, the more bots apply.
@@ -46,7 +47,7 @@ int joinAsBot(Player& bot)
             continue;
         int64_t free = maxMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
         bool applies = server.botRandom.between(1, BOTS_FOR_ONE_PLACE) <= free;
-        if (!applies || !answers(server, *guild))
+        if (!applies || !answers(bot, *guild))
             continue;
         msg::ApplyGuildReq request;
         request.set_guild_id(id);

@@ -88,12 +88,11 @@ void StageDetailPanel::show(const Stage& stage)
         auto& model = *app.levelModel;
         kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(model.starsOf(stage.entry)), MAX_STARS, 30);
         if (model.getStageStatus(stage.entry, stage.kind) != LevelModel::Locked)
-            add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
-                            vz::Button::Options{.picture = "ui/func_replay", .size = {38, 38}})
-                ->onClick = [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); };
+            kit::iconButton(*this, {.at = {PANEL.w - 38, PANEL.h - 75}}, "ui/func_replay", 38,
+                            [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); });
     }
-    kit::label(*this, {.at = {middle, PANEL.h - 108}}, wordsOf(stage), style::LABEL.sized(15).colored(QUIET))
-        ->shrinkTo(PANEL.w - 50, 11);
+    kit::label(*this, {.at = {middle, PANEL.h - 113}}, wordsOf(stage),
+               style::LABEL.sized(15).colored(QUIET).wrapped(PANEL.w - 50));
     showFoes(stage);
     showDrops(stage);
     showCosts(stage);
@@ -121,8 +120,8 @@ void StageDetailPanel::showRow(float y, const Records& records, auto makeCell)
 
 void StageDetailPanel::showFoes(const Stage& stage)
 {
-    kit::label(*this, {.at = {LEFT, PANEL.h - 136}, .anchor = {0, .5f}}, text(TEXT_FOES), style::LABEL.colored(GOLD));
-    showRow(PANEL.h - 184, foesOf(stage), [](auto foe, int) -> vz::Ptr<Node> {
+    kit::label(*this, {.at = {LEFT, PANEL.h - 142}, .anchor = {0, .5f}}, text(TEXT_FOES), style::LABEL.colored(GOLD));
+    showRow(PANEL.h - 190, foesOf(stage), [](auto foe, int) -> vz::Ptr<Node> {
         auto head = vz::make<HeroIcon>(
             HeroIcon::Data{.entry = foe->hero_entry(), .quality = foe->quality(), .level = foe->level()}, ICON);
         head->showHeroInfoTip();
@@ -132,13 +131,13 @@ void StageDetailPanel::showFoes(const Stage& stage)
 
 void StageDetailPanel::showDrops(const Stage& stage)
 {
-    kit::label(*this, {.at = {LEFT, PANEL.h - 234}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL.colored(GOLD));
+    kit::label(*this, {.at = {LEFT, PANEL.h - 240}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL.colored(GOLD));
     auto isWanted = [this, entry = stage.entry](auto& prize) {
         return prize.refer() == openedFor_.item_entry && openedFor_.isWantedFrom(entry);
     };
     auto drops = app.roleModel->getItemsByDropId(stage.drops);
     std::ranges::stable_partition(drops, isWanted); // puts the wanted item first
-    showRow(PANEL.h - 282, drops, [isWanted](auto& prize, int) -> vz::Ptr<Node> {
+    showRow(PANEL.h - 288, drops, [isWanted](auto& prize, int) -> vz::Ptr<Node> {
         auto item = vz::make<Item>(Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
         item->setSelected(isWanted(prize));
         return item;

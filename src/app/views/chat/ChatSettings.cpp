@@ -27,6 +27,7 @@ void addLevelFilter(vz::Node& card, float y)
     auto box = kit::check(card, {.at = {24, y}}, "", model.getLimitLevelFlag(),
                           [&model](bool on) { model.setLimitLevelFlag(on); });
     auto words = kit::label(card, {.at = {24 + box->size.w + 8, y}, .anchor = {0, .5f}}, "", style::PAPER);
+    kit::tickByText(*words, *box);
     auto showLevel = [words, &model] { words->setText(text(TEXT_FROM_LEVEL, {model.getLimitLevelNum()})); };
     showLevel();
     kit::plus(card, {.at = {card.size.w - 44, y}}, 40, [showLevel, &model] {

@@ -85,14 +85,19 @@ NinePatch* row(Node& on, const Place& place, Size size, Row kind)
     return on.add<NinePatch>(place, PICTURES[static_cast<int>(kind)], size);
 }
 
-vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click)
+vz::Button* iconButton(Node& on, const Place& place, std::string_view picture, float side, std::function<void()> click)
 {
     constexpr float BESIDE = 10;
     float area = side + 2 * BESIDE;
     auto made = on.add<vz::Button>(place, vz::Button::Options{.size = {area, area}});
-    made->face()->add<Sprite>({.at = made->center()}, "ui/plus")->size = {side, side};
+    made->face()->add<Sprite>({.at = made->center()}, picture)->size = {side, side};
     made->onClick = std::move(click);
     return made;
+}
+
+vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click)
+{
+    return iconButton(on, place, "ui/plus", side, std::move(click));
 }
 
 Sprite* dot(Node& on)
@@ -152,12 +157,7 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
         place, vz::Button::Options{.picture = "ui/row_check_box", .size = {BOX, BOX}, .coolDown = 0});
     box->anchor = {0, .5f};
     auto words = label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
-    words->touchable = true;
-    words->onTouch = [box](const vz::Touch& touch) { // a tap on the text counts, too
-        if (touch.phase == vz::Touch::Ended && touch.isTap())
-            box->click();
-        return true;
-    };
+    tickByText(*words, *box);
     auto tick = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/row_check_done");
     tick->size = {BOX, BOX};
     tick->visible = isOn;
@@ -166,6 +166,16 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
         change(tick->visible);
     };
     return box;
+}
+
+void tickByText(Node& words, vz::Button& box)
+{
+    words.touchable = true;
+    words.onTouch = [&box](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Ended && touch.isTap())
+            box.click();
+        return true;
+    };
 }
 
 /// Returns the number; the line is its parent.

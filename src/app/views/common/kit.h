@@ -32,7 +32,9 @@ vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1)
 enum class Row { Plain, Gold, Done, Blue };
 vz::NinePatch* row(Node& on, const Place& place, Size size, Row kind = Row::Plain);
 
-/// A plus that leads to more of something. Taps a little beside it count, too, because a finger is wider.
+/// A small picture as a button. Taps a little beside it count, too, because a finger is wider.
+vz::Button* iconButton(Node& on, const Place& place, std::string_view picture, float side, std::function<void()> click);
+/// The same with a plus, which leads to more of something.
 vz::Button* plus(Node& on, const Place& place, float side, std::function<void()> click);
 
 /// Adds a red dot to the upper right corner of a node.
@@ -54,6 +56,8 @@ void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const st
 /// A check box with its text. The place is that of the box's left edge. `change` is only called for taps.
 vz::Button* check(Node& on, const Place& place, const std::string& title, bool isOn, std::function<void(bool)> change,
                   const vz::TextStyle& style = style::PAPER);
+/// Lets taps on a check box's text count, too. `check` does so by itself for the text that it gets.
+void tickByText(Node& words, vz::Button& box);
 
 /// Icon and amount as one line, red when the player has too little.
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,

@@ -523,9 +523,8 @@ void FriendsPanel::showPartners()
                 104, 12);
         if (one.talk_new() && !isChosen)
             kit::dot(*row);
-        auto away = row->add<vz::Button>({.at = {row->size.w - 20, row->center().y}, .scale = .5f},
-                                         vz::Button::Options{.picture = "ui/close"});
-        away->onClick = [one] { app.chatModel->removeRecentlyForData(one, one.robot()); };
+        kit::iconButton(*row, {.at = {row->size.w - 20, row->center().y}}, "ui/close", 30,
+                        [one] { app.chatModel->removeRecentlyForData(one, one.robot()); });
         y -= ROW;
     }
 }

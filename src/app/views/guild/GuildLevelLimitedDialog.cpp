@@ -27,10 +27,12 @@ void GuildLevelLimitedDialog::build()
     float top = card_->size.h - 44;
     approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
     limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, limitText_);
-    kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", isAuto_, [this](bool on) {
+    auto box = kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", isAuto_, [this](bool on) {
         isAuto_ = on;
         approval_->setEnabled(on);
     });
+    auto line = card_->add<Node>({.at = {0, top}, .anchor = {0, .5f}}, vz::Size{box->position.x, box->size.h});
+    kit::tickByText(*line, *box);
     approval_->setEnabled(isAuto_);
     setClosedCallback([this](Answer) { save(); });
 }
