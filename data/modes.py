@@ -5,6 +5,7 @@ from campaign import STRENGTH, average_factor, team
 from items import STAR_ITEMS
 from monsters import GROUPS, UNITS, id_of, group
 from hero_power import curve
+from power_spells import NO_HEAT
 from rows import *
 
 PEOPLE = ['賴皮', '滾桶豬', '瓜頭', '蹦菇', '樁公', '風車怪', '螺絲蝸', '鼓氣豚', '陶罐兵', '七寸', '長牙', '堆堆',
@@ -70,7 +71,8 @@ def trials():
         for d, (level, icon, name) in enumerate(zip(levels, icons, names.split()), 1):
             entry = 10000 + 10 * (kind - 1) + d
             if entry == 10001:
-                group(entry, level, [None, keeper], .5, boss=keeper, spells=[1102], power=5013443, numbers=True)
+                group(entry, level, [None, keeper], .5, boss=keeper, spells=[NO_HEAT, 1102], power=5013443,
+                      numbers=True)
             else:
                 places = enemies(keeper, 3 * kind + d, level, 5 if d < 3 else 6)
                 if entry == 10003:

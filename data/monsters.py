@@ -74,6 +74,7 @@ def group(entry, level, places, tough=1, boss=None, name=None, spells=(NO_HEAT,)
 
 
 def fixed_group(entry, rows, name=None, spells=(NO_HEAT,), power=None):
+    assert not spells or NO_HEAT in spells, ('only groups that fight for the player have no such spell', entry)
     known = [row for row in rows if row]
     leader = max(known, key=lambda row: (row['class'], strength(row)))
     if name is None:
