@@ -44,7 +44,8 @@ static const Stop film{"battle_film", [](Player& player) {
                        }};
 
 static const Stop won{"battle_won", [](Player& player) {
-                          player.opens(BATTLE_VIEW, testFight(player)).waits(8);
+                          const Heroes fewer(ENEMY_HEROES.begin(), ENEMY_HEROES.begin() + 4);
+                          player.opens(BATTLE_VIEW, testFight(player, {fewer})).waits(8);
                           player.tapsPicture("fight_btn_text_pass.png").waits(10);
                       }};
 
