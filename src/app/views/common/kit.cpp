@@ -292,8 +292,8 @@ Node* edge(Node& on, float x, float y, float height)
 
 Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color)
 {
-    // As in `title`, the words are drawn in their final size.
     constexpr float SMALLEST = 14; // on a phone, smaller ones can't be read
+    // As in `title`, the words are drawn in their final size.
     auto words = vz::make<vz::Label>(text, style::LABEL.sized(std::max(15 * place.scale, SMALLEST)));
     auto made = on.add<NinePatch>(place, fmt::format("ui/ribbon_tag_{}", color),
                                   Size{std::max(46.f, words->size.w / place.scale + 26), 32});
