@@ -437,7 +437,11 @@ TEST(Friends, ShowLongNamesWithoutCoveringWhatIsBesideThem)
     server::sayTo(other, player.role(), line(NOTICE_ENTRY_TEXT, {"你好"}));
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("私訊").waits(1);
-    EXPECT_TRUE(player.sees("一二三四五六七…")) << "beside the button that ends the talk\n" << player.reads();
+    auto name = screen::topmost(screen::shows("一二三四五六七…"));
+    ASSERT_TRUE(name) << "beside the button that ends the talk\n" << player.reads();
+    vz::Stage::get().tap(name->onScreen({name->size.w - 4, name->size.h / 2}));
+    player.waits(1);
+    EXPECT_TRUE(player.sees("一二三四五六七…")) << "a tap on the name's end ended the talk";
     app.chatModel->requestOtherInfo(other.info().id(), other.info().district());
     player.waits(1);
     auto vip = screen::topmost(screen::shows("VIP 15"));

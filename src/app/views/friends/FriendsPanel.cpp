@@ -523,8 +523,10 @@ void FriendsPanel::showPartners()
                 104, 12);
         if (one.talk_new() && !isChosen)
             kit::dot(*row);
-        kit::iconButton(*row, {.at = {row->size.w - 20, row->center().y}}, "ui/close", 30,
-                        [one] { app.chatModel->removeRecentlyForData(one, one.robot()); });
+        // Taps beside it are meant for the row: they open the talk instead of ending it.
+        auto away = row->add<vz::Button>({.at = {row->size.w - 20, row->center().y}, .scale = .5f},
+                                         vz::Button::Options{.picture = "ui/close"});
+        away->onClick = [one] { app.chatModel->removeRecentlyForData(one, one.robot()); };
         y -= ROW;
     }
 }
