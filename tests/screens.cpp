@@ -352,7 +352,10 @@ TEST(Screens, ShowThatAnAnswerIsMissing)
     player.waits(3);
     EXPECT_FALSE(seesSign());
 
-    player.goesBack().waits(1).goesBack().waits(1).taps("好友").server->refuseConnections(true);
+    player.goesBack().waits(1).goesBack().waits(1).taps("好友").waits(.6).tapsPicture("ui/plus").waits(.3);
+    EXPECT_TRUE(player.sees("購買次數")) << player.reads();
+    EXPECT_FALSE(seesSign()) << "it covers the price";
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(40);
     EXPECT_TRUE(player.sees("怎麼樣都連不上")) << player.reads();

@@ -148,8 +148,8 @@ void MyApp::showThatAnswersAreMissing()
     constexpr double LONG = .4; // seconds; then it takes as long again until the sign can be seen
     bool isCovered = app.waitLoading->isShown() || waitingForReply_.isShown();
     bool isLesson = app.guideModel && app.guideModel->activeStep();
-    bool isTold = mayGoOnOffline() && app.dialogs->getDialogOpened(); // that there is no connection
-    if (isCovered || isLesson || isTold || isFightUndecided() || !app.sockets->hasWaited(LONG))
+    bool isDialogOpen = app.dialogs->getDialogOpened(); // the sign would cover a price
+    if (isCovered || isLesson || isDialogOpen || isFightUndecided() || !app.sockets->hasWaited(LONG))
         waitingForAnswers_.close();
     else if (!waitingForAnswers_.isShown())
         waitingForAnswers_.showAndGoOn();
