@@ -22,6 +22,7 @@
 #include "app/views/login/RepairLocalErrorPanel.h"
 #include "message/campaign.pb.h"
 #include "message/hero.pb.h"
+#include "message/lineup.pb.h"
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
@@ -587,6 +588,7 @@ TEST(Reconnecting, GivesUpAfterSixAttempts)
     Attempts attempts(player);
     player.server->refuseConnections(true);
     player.server->cut();
+    app.sockets->send(SOCKET_GAME, msg::QueryLineupMoreReq()); // the player waits for it, but has nothing to lose
     player.waits(4);
     EXPECT_TRUE(player.sees("等待重新連線"));
     player.waits(30);
@@ -612,6 +614,20 @@ TEST(Reconnecting, LosesNothingAfterGivingUp)
     player.taps("確定").waits(3);
     EXPECT_EQ(player.role().daily().buy_gold_times(), 1);
     EXPECT_TRUE(isInGame());
+
+    constexpr int64_t HERO = 1031;
+    player.changes([](server::Player& role) { role.addHero(HERO); });
+    msg::SetLineupReq lineup; // keeps nobody waiting
+    lineup.set_lineup(LINEUP_TYPE_MAIN);
+    for (int64_t unit : {HERO, 0L, 0L, 0L, 0L, 0L})
+        lineup.add_units(unit);
+    player.server->refuseConnections(true);
+    player.server->cut();
+    app.sockets->send(SOCKET_GAME, lineup);
+    player.waits(40).server->refuseConnections(false);
+    player.taps("確定").waits(3);
+    ASSERT_TRUE(isInGame());
+    EXPECT_EQ(player.role().info().units(0), HERO);
 }
 
 /// Requests during a lost connection or a new sign-in are done exactly once.

@@ -131,28 +131,36 @@ void Sockets::send(SocketId id, PendingRequest pending)
     }
 }
 
+bool Sockets::isAnyPending(const std::function<bool(const PendingRequest&)>& matches) const
+{
+    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, matches) || std::ranges::any_of(cache_, matches);
+}
+
 bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(const Message&)>& matches) const
 {
-    auto isMatch = [&](const PendingRequest& pending) {
+    return isAnyPending([&](const PendingRequest& pending) {
         return Reply::isSame(pending.requester, requester) && matches(*pending.request);
-    };
-    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isMatch) || std::ranges::any_of(cache_, isMatch);
+    });
 }
 
 bool Sockets::keepsPlayerWaiting() const
 {
-    auto isWaiting = [](const PendingRequest& pending) {
-        return !isSigningIn(*pending.request) && keepsWaiting(*pending.request);
-    };
-    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isWaiting) || std::ranges::any_of(cache_, isWaiting);
+    return isAnyPending(
+        [](const PendingRequest& pending) { return !isSigningIn(*pending.request) && keepsWaiting(*pending.request); });
+}
+
+bool Sockets::hasUnansweredAction() const
+{
+    return isAnyPending([](const PendingRequest& pending) {
+        return pending.number && (keepsWaiting(*pending.request) || onlyLastCounts(*pending.request));
+    });
 }
 
 bool Sockets::hasWaited(double seconds) const
 {
-    auto isLate = [until = now() - seconds](const PendingRequest& pending) {
+    return isAnyPending([until = now() - seconds](const PendingRequest& pending) {
         return !isSigningIn(*pending.request) && pending.since < until;
-    };
-    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isLate) || std::ranges::any_of(cache_, isLate);
+    });
 }
 
 void Sockets::resendCache()

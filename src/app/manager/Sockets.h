@@ -35,8 +35,11 @@ public:
     void send(SocketId id, const Message& request, vz::OwnerRef requester = {}, const Message* reply = nullptr);
     /// Whether this requester still waits for the reply to such a request.
     bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& matches) const;
-    /// Whether the reply is missing to something that the player has done, such as a purchase.
+    /// Whether the reply is missing to something that the player has done, such as a purchase, or to a question whose
+    /// answer he must see first.
     bool keepsPlayerWaiting() const;
+    /// Whether the reply is missing to something that the player has done, such as a purchase or a new line-up.
+    bool hasUnansweredAction() const;
     /// Whether any reply of the game server has been missing for so many seconds.
     bool hasWaited(double seconds) const;
     void resendCache();
@@ -74,6 +77,7 @@ private:
         std::vector<PendingRequest> unanswered; // in the order of the requests, which is that of the replies
         std::unique_ptr<Message> heartBeat;
     };
+    bool isAnyPending(const std::function<bool(const PendingRequest&)>& matches) const;
     void send(SocketId id, PendingRequest pending);
     void step(SocketId id);
     void receive(SocketId id, std::string_view packet);

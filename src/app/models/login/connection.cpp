@@ -76,8 +76,7 @@ void UserModel::onReconnect()
 {
     if (!isFighting() && reconnectsLeft_ <= 0) {
         auto goOn = [this] {
-            bool hasUnansweredAction = app.sockets->keepsPlayerWaiting();
-            if (!hasUnansweredAction) // otherwise a restart would lose what the player has just done
+            if (!app.sockets->hasUnansweredAction()) // otherwise a restart would lose what the player has just done
                 return app.restart();
             reconnectsLeft_ = MAX_RECONNECT_TIMES;
             login();
