@@ -390,9 +390,13 @@ TEST(Lessons, AddTheNextHeroToTheTeam)
 {
     constexpr int64_t HEALER = 2011;
     Player player({.has = {{HEALER, 30}}, .level = 10, .prepare = [](server::Player& role) {
-                       role.changeStats().set_play_guides(R"({"10190":1,"1000":1})");
+                       role.changeStats().set_play_guides(R"({"1000":1})");
                    }});
     app.guideModel->setEnabled(true, false);
+    constexpr int64_t DRINK = 10190; // skipped when the player's hero needs no potion any more
+    app.guideModel->setLastGuideId(DRINK);
+    app.guideModel->skipStep(DRINK);
+    player.waits(3);
     app.guideModel->setLastGuideId(AFTER_LAST_STEP);
     TutorialPlayer learner(player);
     auto expectStep = [&](int64_t step) {

@@ -180,8 +180,7 @@ void GuideModel::skipStep(int64_t step)
     auto row = rowOf(step);
     if (!isEnabled_ || activeStep_ || current_ != step || !row)
         return;
-    if (row->is_save() == 1)
-        saveGuideIndex(row->index());
+    saveDone(*row);
     advance(*row);
 }
 
@@ -255,11 +254,7 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
     auto row = std::exchange(activeStep_, nullptr);
     if (!row)
         return closeProtection();
-    if (row->is_save() == 1)
-        saveGuideIndex(row->index());
-    bool hasSideGuide = !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty(); // which waits for this step
-    if (isSideStep(*row) || hasSideGuide)
-        saveHadSuppleGuide(row->id());
+    saveDone(*row);
     reportStep(*row, DONE);
 
     auto found = checkPoints_.find(row->id());
@@ -353,6 +348,15 @@ void GuideModel::setLastGuideId(int64_t step, bool saves)
     current_ = step;
     if (saves)
         saveGuideIndex(id2index(step));
+}
+
+void GuideModel::saveDone(const Row& row)
+{
+    if (row.is_save() == 1)
+        saveGuideIndex(row.index());
+    bool hasSideGuide = !app.configUtils->getNewPlayerGuideByIssupple(row.id()).empty(); // which waits for this step
+    if (isSideStep(row) || hasSideGuide)
+        saveHadSuppleGuide(row.id());
 }
 
 void GuideModel::saveGuideIndex(int64_t index)

@@ -77,6 +77,7 @@ private:
     void advance(const Row& row);
     void advanceSideGuide(const Row& row);
     void endPart(const Row& last, const Row* next);
+    void saveDone(const Row& row); // played or skipped
     void saveGuideIndex(int64_t index);
     void onSetGuideIdRefused();
     void reportStep(const Row& row, int flag); // BEGUN or DONE
