@@ -429,7 +429,7 @@ static Prizes sortedPrizes(const Prizes& given)
     return prizes;
 }
 
-/// The prizes in one row, which scrolls if they are more than four.
+/// The prizes in one row. If they are more than four it scrolls, and a cut one shows that.
 void NewBattleResultPanel::listPrizes(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
@@ -442,7 +442,7 @@ void NewBattleResultPanel::listPrizes(const Prizes& given)
     }
     auto prizes = sortedPrizes(given);
     auto count = static_cast<float>(prizes.size());
-    Size view{std::min(count, SHOWN) * STEP, SIDE};
+    Size view{(count > SHOWN ? SHOWN - .4f : count) * STEP, SIDE};
     auto row =
         strip->add<vz::ScrollView>({.at = strip->center(), .anchor = {.5f, .5f}}, view, vz::ScrollView::Way::Sideways);
     row->setContentSize({count * STEP, view.h});
