@@ -4,6 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/models/RoleBase.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
@@ -54,8 +55,9 @@ vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const
                style::PAPER.sized(18).colored(style::COST))
         ->shrinkTo(114, 12); // up to the button
     kit::button(*row, {.at = {ROW.w - 76, MIDDLE}}, text(WORD_WATCH), kit::ButtonKind::Small, [this, clear] {
+        auto stage = app.levelModel->stage(clears_.stage_entry());
         app.role().reportFight({clear.reporter_ids().begin(), clear.reporter_ids().end()}, clears_.stage_entry(),
-                               {.back = {LEVEL_VIEW, back_}});
+                               {.back = {LEVEL_VIEW, back_}, .title = stage ? text(stage->name) : ""});
     });
     return row;
 }
