@@ -37,6 +37,8 @@ void FriendRow::build()
     if (data_.vip())
         kit::tag(*ground_, {.at = {96 + name->size.w, 48}, .anchor = {0, .5f}, .scale = .75f},
                  fmt::format("VIP {}", data_.vip()), "red");
+    if (!data_.ability())
+        return; // someone from a notification: the list that has the rest is on its way
     auto power = kit::label(*ground_, {.at = {88, 22}, .anchor = {0, .5f}},
                             text(WORD_POWER_OF, {vz::numberSwitch(static_cast<double>(data_.ability()))}),
                             style::PAPER.sized(16).colored(style::COST));
