@@ -16,6 +16,7 @@
 #include "screen.h"
 #include "server/Feature.h"
 #include "server/lineup.h"
+#include "tap_twice.h"
 #include "team_fight.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -309,7 +310,9 @@ TEST(Paradise, ShowsThePrizesOfASweptFloor)
     Player player({.level = 30, .prepare = [](server::Player& role) {
                        (*role.state.change<save::Pagoda>().mutable_stars())[1] = MAX_STARS;
                    }});
-    openTower(player).taps("進 塔").waits(2).taps("快速爬塔").waits(1).taps("出 發").waits(2);
+    openTower(player).taps("進 塔").waits(2);
+    tapTwice(player, "快速爬塔", 0, .2); // the second tap doesn't close the window again
+    player.taps("出 發").waits(2);
     EXPECT_EQ(tower(player).floor_entry(), 2);
     EXPECT_TRUE(player.sees("點一下")) << player.reads();
 }

@@ -20,7 +20,7 @@ void MaskLayer::build()
 
 bool MaskLayer::touched(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended && touch.isTap())
+    if (touch.phase == vz::Touch::Ended && touch.isTap() && !vz::hasJustCome(*this))
         if (auto call = onClick) { // a copy: the call may remove this layer
             vz::ignoreDoubleTap(touch.at);
             call(touch.at);
