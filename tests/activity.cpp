@@ -21,6 +21,7 @@
 #include "other_player.h"
 #include "server/Feature.h"
 #include "table/rewards.pb.h"
+#include "tap_twice.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
@@ -263,17 +264,16 @@ TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds) << "only the first is free";
 }
 
-/// Only the first purchase is free, so the second tap must not buy another one.
+/// Only the first purchase is free, so the second tap must not buy another one, even if it comes just after a late
+/// reply.
 TEST(Activity, BuysGoldOnceWithADoubleTapOnTheFreeOffer)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 12});
-    openPage(player, ACTIVITY_ID::GOLD);
-    auto& button = *screen::button("免費");
-    screen::tap(button);
-    player.waits(.2);
-    screen::tap(button);
-    player.waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+    for (auto [late, pause] : {std::pair(0., .2), {.3, .4}}) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 12});
+        openPage(player, ACTIVITY_ID::GOLD);
+        tapTwice(player, "免費", late, pause);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100) << late;
+    }
 }
 
 /// The connection breaks after the server has paid. The page must then show the prize as claimed.
