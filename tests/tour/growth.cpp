@@ -83,7 +83,7 @@ static const Stop equipment{"growth_equipment", [](Player& player) {
                             }};
 static const Stop talent{
     "growth_talent", [](Player& player) {
-        AttrStyleType2::show(TalentGrowth{301203, 4, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
+        AttrStyleType2::show(TalentGrowth{hero({}, FLAME), 301203, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
         player.waits(1);
     }};
 static const Stop teamSpell{"growth_team_spell", {.level = 60, .prepare = addDrummer}, [](Player& player) {

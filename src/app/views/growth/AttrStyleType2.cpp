@@ -282,10 +282,10 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
 
 void AttrStyleType2::show(const TalentGrowth& step)
 {
-    Change change{.title = text(TEXT_TALENT), .figures = lineupFigures(1), .attributes = step.attributes};
+    Change change{.title = text(TEXT_TALENT), .figures = {figureOf(step.hero)}, .attributes = step.attributes};
     if (auto spell = app.configUtils->getSpellInfoByEntry(step.spell)) {
         auto side = [&](int64_t level) -> Side {
-            return [=, path = spellPicture(*spell), quality = step.quality](Node& on, float width) {
+            return [=, path = spellPicture(*spell), quality = step.hero.quality()](Node& on, float width) {
                 icon(on, {}, path, quality, width);
                 caption(on, -width / 2 - 20, text(WORD_LV) + std::to_string(level), width);
                 return width / 2 + 34;

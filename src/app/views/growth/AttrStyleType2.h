@@ -16,8 +16,8 @@ struct HeroGrowth
 };
 struct TalentGrowth
 {
+    const HeroModel& hero;
     int64_t spell;
-    int64_t quality;
     int64_t level; // the new level
     std::vector<AttrLine> attributes;
 };

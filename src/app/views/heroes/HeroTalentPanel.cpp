@@ -79,8 +79,8 @@ void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
     auto skills = skillsOf(hero());
     auto level = static_cast<size_t>(hero().record.talent_info().talent_skill_level()); // rises with the confirmation
     if (reply.skill_up() && level < skills.size())
-        AttrStyleType2::show(TalentGrowth{.spell = skills[level]->skill_id(),
-                                          .quality = hero().quality(),
+        AttrStyleType2::show(TalentGrowth{.hero = hero(),
+                                          .spell = skills[level]->skill_id(),
                                           .level = static_cast<int64_t>(level) + 1,
                                           .attributes = {}});
 }
