@@ -98,7 +98,7 @@ void ScorePanel::showPrizes(Node& row, const ScoreAwardCell& cell)
 {
     constexpr float ITEM = 74;
     bool isClaimed = cell.stats;
-    float x = 236;
+    float x = 170;
     for (auto& prize : cell.awards) {
         auto item = row.add({.at = {x, ROW.h / 2}}, itemOf(prize, ITEM));
         if (isClaimed)
