@@ -217,7 +217,7 @@ TEST(WishTree, GrowsByTasksAndPaysAllPrizes)
 /// The tree is unlocked long before most modes, so its tasks must be possible at that level.
 TEST(WishTree, HasPossibleTasksForNewPlayers)
 {
-    enum { ENERGY = 1, ARENA = 2, GOLD = 7 };
+    enum { ENERGY = 1, ARENA = 2, TOWER = 6, GOLD = 7 };
     Player player({.level = 15});
     for (int day = 0; day < 7; day++) { // each day has other tasks
         auto& tasks = player.role().state.get<msg::QueryMyselfRes>().dipper_tasks();
@@ -229,6 +229,9 @@ TEST(WishTree, HasPossibleTasksForNewPlayers)
         player.server->setTime(player.server->now() + vz::DAY);
         player.waits(3);
     }
+    int64_t most = setting("TOWER_FIGHT_CLEAN_PROGRESS") + 1; // a day, for whoever can't win the tower's next floor
+    for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
+        EXPECT_TRUE(row.typ() != TOWER || row.progress() <= most) << row.entry();
 }
 
 /// Yesterday's finished tasks can be claimed today, once.
