@@ -38,6 +38,20 @@ TEST(Carnival, PaysATaskAndCountsItsProgress)
     EXPECT_TRUE(player.sees("1/30")) << player.reads();
 }
 
+/// Whoever has upgraded his heroes as soon as he could has no fifteen upgrades left for the seventh day.
+TEST(Carnival, CountsHeroesThatWereUpgradedBefore)
+{
+    constexpr int64_t UPGRADE_HEROES = 70201;
+    auto options = onDay(7, 0);
+    options.prepare = [begin = options.prepare](server::Player& role) {
+        for (int64_t hero : {3021, 3031})
+            role.addHero(hero).set_grade(8);
+        begin(role);
+    };
+    Player player(options);
+    EXPECT_EQ(CarnivalModel::statusOf(*tables().row<table::CarnivalInfo>(UPGRADE_HEROES)), TASK_COMPLETE);
+}
+
 /// The player's second day has only 23 hours, because clocks are put forward.
 TEST(Carnival, CountsDaysByTheCalendar)
 {

@@ -89,6 +89,15 @@ void countSignIn(Player& player)
             setProgress(player, record, *row, 1);
 }
 
+/// How often the player has upgraded the heroes that he has.
+int64_t upgradesOf(Player& player)
+{
+    int64_t upgrades = 0;
+    for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
+        upgrades += hero.grade();
+    return upgrades;
+}
+
 /// Opens the tasks and offers of the player's new day.
 void beginDay(Player& player)
 {
@@ -102,6 +111,8 @@ void beginDay(Player& player)
         record.set_carnival_entry(row.entry());
         record.set_progress(0);
         record.set_stats(TASK_OPEN);
+        if (row.require_type() == TASK_HERO_UPGRADE) // earlier ones count, too: no hero reaches the same grade again
+            setProgress(player, record, row, upgradesOf(player));
     }
     countSignIn(player);
 }
