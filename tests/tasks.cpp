@@ -6,6 +6,7 @@
 #include "app/models/tasks/TaskModel.h"
 #include "app/views/home/FunctionWidget.h"
 #include "player.h"
+#include "server/heroes.h"
 #include "server/tasks.h"
 #include "table/tasks.pb.h"
 #include <gtest/gtest.h>
@@ -63,6 +64,15 @@ TEST(Tasks, AcceptStagesPassedBefore)
     EXPECT_EQ(status(SECOND), TASK_OPEN);
     pass(NEXT);
     EXPECT_EQ(status(SECOND), TASK_COMPLETE);
+}
+
+/// Heroes don't only rise by potions.
+TEST(Tasks, CountLevelsFromFights)
+{
+    constexpr int64_t RAISE_HEROES = 3;
+    Player player({.level = 12});
+    player.changes([](server::Player& role) { server::addLineupExperience(role, 1000, 0); });
+    EXPECT_EQ(app.roleModel->getTasks().at(RAISE_HEROES).status(), TASK_COMPLETE);
 }
 
 TEST(Tasks, OpenABoxOnceForPoints)

@@ -45,13 +45,13 @@ int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevel
         return proto::NOT_FOUND;
     if (player.amount(request.item()) < request.amount())
         return proto::NOT_ENOUGH;
-    int64_t before = hero->level(), drunk = 0;
+    int64_t levels = 0, drunk = 0;
     for (; drunk < request.amount() && hero->level() < heroLevelCap(player); drunk++)
-        addHeroExperience(player, *hero, item->exp());
+        levels += addHeroExperience(player, *hero, item->exp());
     if (drunk == 0)
         return proto::LEVEL_TOO_LOW;
     player.pay({{request.item(), drunk}});
-    count(player, TASK_HERO_LEVEL_UP, hero->level() - before);
+    count(player, TASK_HERO_LEVEL_UP, levels);
     return 0;
 }
 
@@ -353,11 +353,11 @@ void clearStarItems(msg::HeroRecord& hero)
     hero.mutable_star_items()->Resize(STAR_ITEMS, 0);
 }
 
-void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience)
+int64_t addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience)
 {
-    int64_t cap = heroLevelCap(player);
-    if (hero.level() >= cap)
-        return;
+    int64_t cap = heroLevelCap(player), before = hero.level();
+    if (before >= cap)
+        return 0;
     hero.set_xp(hero.xp() + experience);
     while (hero.level() < cap) {
         auto row = tables().getHeroLevelUpByLevel(hero.level());
@@ -366,13 +366,16 @@ void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience
         hero.set_xp(hero.xp() - row->exp());
         hero.set_level(hero.level() + 1);
     }
+    return hero.level() - before;
 }
 
 void addLineupExperience(Player& player, int64_t forEachHero, int64_t forPlayer)
 {
+    int64_t levels = 0;
     for (int64_t entry : player.info().units())
         if (auto hero = entry ? player.changeHero(entry) : nullptr)
-            addHeroExperience(player, *hero, forEachHero);
+            levels += addHeroExperience(player, *hero, forEachHero);
+    count(player, TASK_HERO_LEVEL_UP, levels);
     player.addExperience(forPlayer);
 }
 
