@@ -66,13 +66,16 @@ TEST(Tasks, AcceptStagesPassedBefore)
     EXPECT_EQ(status(SECOND), TASK_COMPLETE);
 }
 
-/// Heroes don't only rise by potions.
-TEST(Tasks, CountLevelsFromFights)
+/// Heroes don't only rise by potions, and aren't only called by drawing.
+TEST(Tasks, CountLevelsFromFightsAndHeroesFromWicks)
 {
-    constexpr int64_t RAISE_HEROES = 3;
-    Player player({.level = 12});
+    constexpr int64_t RAISE_HEROES = 3, CALL_HERO = 4, HERO = 3021;
+    Player player({.has = {{HERO, 80}}, .level = 12});
     player.changes([](server::Player& role) { server::addLineupExperience(role, 1000, 0); });
-    EXPECT_EQ(app.roleModel->getTasks().at(RAISE_HEROES).status(), TASK_COMPLETE);
+    app.roleModel->heroActiveReq(HERO);
+    player.waits(1);
+    for (int64_t task : {RAISE_HEROES, CALL_HERO})
+        EXPECT_EQ(app.roleModel->getTasks().at(task).status(), TASK_COMPLETE) << task;
 }
 
 TEST(Tasks, OpenABoxOnceForPoints)

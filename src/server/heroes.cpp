@@ -151,6 +151,7 @@ int unlockHero(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes
     if (!player.pay({{row->item(), row->convert_num()}})) // the soul stones
         return proto::NOT_ENOUGH;
     announceHero(player, NOTICE_ENTRY_GET_HERO, player.addHero(row->entry()));
+    count(player, TASK_RECRUIT);
     return 0;
 }
 
