@@ -35,10 +35,10 @@ static std::string withoutTimes(const std::string& text)
     return isTime ? withoutNumbers(text) : text;
 }
 
-/// Effects come and go by themselves.
-static bool isEffect(std::string_view picture)
+/// Effects come and go by themselves, and some buttons are wider than their picture.
+static bool isEffectOrEmpty(std::string_view picture)
 {
-    return picture.starts_with("ui/fx_") || picture == "ui/white";
+    return picture.starts_with("ui/fx_") || picture == "ui/white" || picture.empty();
 }
 
 /// Whether the texts and pictures of buttons inside are included.
@@ -50,7 +50,7 @@ static void collect(const vz::Node& node, std::string& texts, std::string& pictu
         return;
     if (auto label = dynamic_cast<const vz::Label*>(&node))
         texts += label->text().empty() ? "" : withoutTimes(label->text()) + " ";
-    else if (auto picture = dynamic_cast<const vz::Sprite*>(&node); picture && !isEffect(picture->path()))
+    else if (auto picture = dynamic_cast<const vz::Sprite*>(&node); picture && !isEffectOrEmpty(picture->path()))
         pictures += picture->path() + " ";
     for (auto& child : node.children())
         if (include == Include::All || !dynamic_cast<const vz::Button*>(child.get()))
