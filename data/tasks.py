@@ -34,11 +34,15 @@ def task(entry, kind, times, title, text, where, **more):
                des=set_text(20200001 + entry * 10, text)) | more
 
 
+# Points for a daily task, from which player level on. New players have few tasks, but shall reach all boxes, too
+POINTS = [[1, 30], [6, 20], [10, 15], [18, 12], [25, 10]]
+
+
 def daily_tasks():
     for entry, row in enumerate(read_list('tasks_daily'), 1):
         yield task(entry, row.counts, row.times, row.name, row.text, row.where or '0',
                    extra={'STAGE': 1, 'ELITE': 2}.get(row.counts, 0), sort=entry,
-                   drops=drop(451000 + entry, row.prizes), player_xp=row.experience, score='[[1,10]]',
+                   drops=drop(451000 + entry, row.prizes), player_xp=row.experience, score=as_json(POINTS),
                    player_level=row.level) | {'class': EVERY_DAY}
 
 

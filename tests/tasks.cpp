@@ -91,6 +91,18 @@ TEST(Tasks, OpenABoxOnceForPoints)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+TEST(Tasks, BringEnoughPointsForAllBoxesAtEachLevel)
+{
+    Player player;
+    for (int64_t level = 1; level <= 100; level++) {
+        int64_t points = 0;
+        for (auto& row : tables().getTable<table::TaskInfo>())
+            if (row.class_() == TaskModel::Daily && row.valid() && row.player_level() <= level)
+                points += pointsOf(row, level);
+        EXPECT_GE(points, TaskModel::boxes().back().points) << level;
+    }
+}
+
 TEST(Tasks, TakeAllDailyPrizesAtOnce)
 {
     constexpr int64_t BELOW_THIRD_BOX = 89; // the day's first task adds the missing points
