@@ -21,6 +21,7 @@
 #include "screen.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
+#include "tap_twice.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -423,8 +424,9 @@ TEST(Store, SellsAndUsesEnergyPellets)
 TEST(Store, SellsGoldWithOneFreePurchase)
 {
     Player player(richPlayer());
-    player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS) << "the first purchase is free";
+    player.opensPanel(GOLD_POINTING_DIALOG);
+    tapTwice(player, "點一次", .3, .42); // the second tap comes just after a late reply
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS) << "only the first purchase is free";
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     EXPECT_GE(gold, 92000);
     player.taps("點多次").waits(.5).tapsPicture("ui/row_step_plus").taps("確定").waits(1);

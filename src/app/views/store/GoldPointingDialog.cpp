@@ -10,6 +10,7 @@
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
+#include "app/views/common/ignoreLateTaps.h"
 #include "message/login.pb.h"
 #include "vz/GridView.h"
 #include "vz/Stage.h"
@@ -212,6 +213,9 @@ void GoldPointingDialog::onBought(const msg::BuyGoldRes& reply)
     for (auto& result : reply.results())
         results_->insert(result);
     app.toasts->open(gainToast(reply));
+    bool wasFree = !DiamondSwitchModel::goldCost(used_, 1);
+    if (wasFree)
+        ignoreLateTaps(*this, size);
     update(reply.used(), reply.max());
 }
 
