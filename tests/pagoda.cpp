@@ -329,6 +329,15 @@ TEST(Paradise, AllowsStrongPlayersToSweep)
     EXPECT_EQ(sweepableFloors({.level = 30}), 0);
 }
 
+TEST(Paradise, OffersThePrizeForANewLampRightAfterTheSweep)
+{
+    Player player(strongPlayer());
+    openTower(player).taps("進 塔").waits(2).taps("快速爬塔").waits(1).taps("出 發").waits(2).taps("開 箱").waits(1);
+    player.taps("去選增益").waits(1).taps("自動選").waits(2).taps("確定").waits(2).tapsPicture("ui/close").waits(2);
+    ASSERT_EQ(tower(player).status(), OUTSIDE) << player.reads();
+    EXPECT_TRUE(player.sees("1 / 14 盞")) << player.reads();
+}
+
 TEST(Paradise, SellsRevivalsForGoldThenForDiamonds)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 150'000}, {ITEM_DIAMOND_ENTRY, 50}}, .level = 60});

@@ -238,10 +238,12 @@ void ParadiseModel::onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& 
     events.dispatch(PARADISE_ENTRY_TOWER_EVENT);
 }
 
-/// Ending the climb after reaching the top for the first time opens the next chapter.
+/// Ending the climb after reaching the top for the first time opens the next chapter, and the prize for this one.
 void ParadiseModel::onPagodaGiveUpRes(const msg::PagodaGiveUpRes& reply)
 {
     auto top = status() == paradise::FIRST_TOP ? floor() : nullptr;
+    if (auto climbed = top ? chapterToChange(top->chapter()) : nullptr)
+        climbed->set_can_get(paradise::READY);
     int64_t next = top ? top->chapter() + 1 : 0;
     if (app.configUtils->row<table::PagodaChapterInfo>(next) && !getChapterStatus(next)) {
         auto& opened = *data_.add_chapters();
