@@ -18,6 +18,7 @@
 #include "message/recruit.pb.h"
 #include "message/wish.pb.h"
 #include "save/luck.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/season.h"
 #include "table/recruit.pb.h"
@@ -65,6 +66,29 @@ TEST(Recruit, ChargesTheShownPrice)
     player.taps("再10次").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
+}
+
+/// Taps turn the cards faster. The last one hits the button for ten more, which appears at the same place.
+TEST(Recruit, DrawsAgainOnlyAfterARest)
+{
+    for (auto [card, pool] : {std::pair(COMMON_CARD, COMMON_POOL), {DIAMOND_CARD, DIAMOND_POOL}}) {
+        SCOPED_TRACE(pool);
+        Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 30}, {ITEM_DIAMOND_ENTRY, 10'000}}, .level = 30});
+        player.opens(RECRUIT_VIEW, card).waits(2);
+        auto& button = *screen::button("召喚10次");
+        auto at = button.onScreen(button.center());
+        auto draws = [&] { return player.role().state.get<save::Draws>().times().at(pool); };
+        for (int i = 0; i < 40 && !player.sees("再10次"); i++) {
+            vz::Stage::get().tap(at);
+            player.waits(.4);
+        }
+        vz::Stage::get().tap(at);
+        player.waits(1);
+        EXPECT_EQ(draws(), 10);
+        vz::Stage::get().tap(at);
+        player.waits(1);
+        EXPECT_EQ(draws(), 20) << "after a rest he means it";
+    }
 }
 
 /// The player has opened the other pool before the reply comes.

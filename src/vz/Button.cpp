@@ -10,6 +10,15 @@ namespace {
 constexpr double DOUBLE_TAP = .3; // seconds
 constexpr double HOLD = .4;       // seconds after which a press counts as holding
 constexpr double REPEAT = .06;    // seconds from one `onHold` to the next
+constexpr double REST = .7;       // seconds without a tap, after which the next one is meant for what lies there
+
+/// The player taps on and on where he has tapped something away.
+struct
+{
+    Vec2 at;
+    double until = 0;        // unless he taps there again
+    bool isClicking = false; // a button there
+} haste;
 
 struct
 {
@@ -29,6 +38,12 @@ bool hasJustCome(const Node& node)
 void ignoreDoubleTap(Vec2 at)
 {
     lastClick = {{}, at, Clock::get().now() + DOUBLE_TAP};
+    haste = {at, Clock::get().now() + REST};
+}
+
+bool isTappedInHaste()
+{
+    return haste.isClicking;
 }
 
 Button::Button(Options options) : options_(std::move(options))
@@ -107,8 +122,13 @@ bool Button::touched(const Touch& touch)
     case Touch::Ended: {
         bool wasHeld = held_;
         press(false);
-        if (covers(touch.at) && !wasHeld && !hasJustCome(*this))
+        if (covers(touch.at) && !wasHeld && !hasJustCome(*this)) {
+            haste.isClicking = covers(haste.at) && Clock::get().now() < haste.until;
+            if (haste.isClicking)
+                haste.until = Clock::get().now() + REST;
             click();
+            haste.isClicking = false;
+        }
         return true;
     }
     case Touch::Cancelled:

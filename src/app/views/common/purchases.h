@@ -10,7 +10,7 @@ void gotoRecharge(int tab);
 /// Asks the player whether to open the recharge screen. `question` says what is missing.
 void offerRecharge(const std::string& question);
 
-/// Whether the player has that many diamonds. If not, offers the recharge screen.
+/// Whether the player has that many diamonds; if not, offers the recharge screen. False, too, for a tap in haste.
 bool diamondEnoughJudge(int64_t cost);
 
 /// Opens the screen where the player can get more of an item.

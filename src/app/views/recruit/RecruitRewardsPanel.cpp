@@ -127,8 +127,10 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 
 bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended)
+    if (touch.phase == vz::Touch::Ended) {
         isSpedUp_ = true;
+        vz::ignoreDoubleTap(touch.at);
+    }
     return true;
 }
 
@@ -165,7 +167,11 @@ void RecruitRewardsPanel::showButtons()
 void RecruitRewardsPanel::showRepeatButton()
 {
     auto again = kit::button(
-        *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
+        *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow,
+        [this] {
+            if (!vz::isTappedInHaste()) // he may still hurry the cards, and tickets are paid without a question
+                options_.drawAgain();
+        },
         256);
     auto& face = *again->face();
     kit::Cost cost{options_.costItem, options_.cost}; // the price is red while the player has less
