@@ -414,6 +414,18 @@ TEST(Lessons, AddTheNextHeroToTheTeam)
     EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
 }
 
+/// Even if the lesson that they follow was left out, like that on potions by a player who has fought on.
+TEST(Lessons, ComeAfterTheTutorialWhateverWasLeftOutOfIt)
+{
+    constexpr int64_t COLLECTION = 1000, SAVED_AT_THE_END = 100000;
+    Player player(
+        {.level = 10, .prepare = [](server::Player& role) { role.changeStats().set_last_guide_id(SAVED_AT_THE_END); }});
+    app.guideModel->setEnabled(true, false);
+    player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round").waits(2);
+    ASSERT_TRUE(app.guideModel->activeStep());
+    EXPECT_EQ(app.guideModel->activeStep()->id(), COLLECTION);
+}
+
 /// The player taps again and again while the line-up is loading. A hasty one taps a card before the lesson comes.
 TEST(Lessons, AddHeroesOnASlowConnection)
 {

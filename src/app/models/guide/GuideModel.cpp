@@ -156,12 +156,14 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
     return !isShown && play(*row);
 }
 
-/// Plays a step of a side guide: only once, and only after the step that it follows.
+/// Plays a step of a side guide: only once, and only after the step that it follows. A player who has gone on in the
+/// main guide without that step is past it, too.
 bool GuideModel::suppleGuideCheck(const Row& row)
 {
     auto wasPlayed = [this](int64_t step) { return playedSteps().contains(std::to_string(step)); };
     int64_t stepBefore = row.issupple(); // an id, in spite of the field's name
-    return wasPlayed(stepBefore) && !wasPlayed(row.id()) && !activeStep_ && play(row);
+    bool isPast = !isSideGuide(stepBefore) && savedIndex_ >= id2index(stepBefore);
+    return (isPast || wasPlayed(stepBefore)) && !wasPlayed(row.id()) && !activeStep_ && play(row);
 }
 
 void GuideModel::advanceTo(int64_t step)
