@@ -131,6 +131,20 @@ TEST(Campaign, ShowsALevelUpAfterTheFightThatBeginsMeanwhile)
     EXPECT_TRUE(player.sees("升級"));
 }
 
+/// While it waits, no lesson begins.
+TEST(Campaign, ShowsALevelUpAlsoWhenTheFightIsLeftForAnotherScreen)
+{
+    constexpr int64_t LEVEL = 11;
+    Player player(playerOptions(LEVEL));
+    player.fights(STAGE).waits(1);
+    player.changes([](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(LEVEL)->need_exp()); });
+    player.opens(NEW_HERO_LIST_VIEW);
+    EXPECT_FALSE(player.sees("升級"));
+    app.scene->popView();
+    player.waits(1);
+    EXPECT_TRUE(player.sees("升級"));
+}
+
 /// Further taps on a slow connection neither pay again nor start a second fight.
 TEST(Campaign, IgnoresFurtherTapsOnASlowConnection)
 {

@@ -350,6 +350,7 @@ void GameScene::postponeLevelUp()
         return;
     levelBefore_ = levelUp_.before;
     levelUp_.panel->remove();
+    scheduleLevelUp();
 }
 
 /// Opens the screen to which the fight returns. Now a level-up can be shown that had to wait for its end.
@@ -377,16 +378,16 @@ void GameScene::detectLevelUp(const FieldValues& before)
     scheduleLevelUp();
 }
 
-/// Shows the level-up in a moment, or as soon as it disturbs nothing. During a fight it is left to `onFightRemoved`.
+/// Shows the level-up in a moment, or as soon as it disturbs nothing. After a fight `onFightRemoved` does it, unless the
+/// player has left the result for another screen.
 void GameScene::scheduleLevelUp()
 {
     constexpr double MOMENT = .3;
     after(MOMENT, [this] {
-        bool wasShown = !levelBefore_, isInFight = getView(BATTLE_VIEW.name) != nullptr;
-        if (wasShown || isInFight)
+        if (!levelBefore_) // it was shown
             return;
-        bool fightIsAboutToBegin = isFighting(); // its screen isn't open yet
-        if (isDialogOpen() || fightIsAboutToBegin)
+        bool isInFight = getView(BATTLE_VIEW.name) || isFighting(); // also when the fight's screen isn't open yet
+        if (isDialogOpen() || isInFight)
             scheduleLevelUp(); // tries again
         else
             playerLevelUp();
