@@ -1,9 +1,11 @@
+#include "app/manager/constants/items.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
+#include "app/manager/screens/recruit.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
@@ -453,5 +455,28 @@ TEST(Lessons, AddHeroesOnASlowConnection)
         player.waits(2);
         for (int64_t hero : {1031, 2021})
             EXPECT_TRUE(vz::contains(player.role().info().units(), hero)) << hero;
+    }
+}
+
+/// The lesson stays on the button, and nobody has to pay for it.
+TEST(Lessons, OpenTheAwakeningBoxForFree)
+{
+    constexpr vz::Vec2 BESIDE_BUTTON{900, 500};
+    for (bool isFree : {true, false}) {
+        SCOPED_TRACE(isFree);
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 24, .prepare = [](server::Player& role) {
+                           role.changeStats().set_play_guides(R"({"10190":1,"1000":1,"1400":1})");
+                       }});
+        if (!isFree)
+            player.opens(AWAKEN_BOX_VIEW).taps("開啟1次").waits(5).taps("點一下").waits(1).goesBack().waits(1);
+        app.guideModel->setEnabled(true, false);
+        app.guideModel->setLastGuideId(AFTER_LAST_STEP);
+        player.taps("商店").waits(1);
+        TutorialPlayer(player).tapLesson(); // which leads to the box
+        player.waits(1);
+        vz::Stage::get().tap(BESIDE_BUTTON);
+        player.waits(1);
+        EXPECT_EQ(app.guideModel->activeStep() != nullptr, isFree);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500);
     }
 }

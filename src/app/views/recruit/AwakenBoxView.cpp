@@ -198,7 +198,7 @@ void AwakenBoxView::createButtons()
     buttons_->removeChildren();
     auto one = createButton(/*ten=*/false);
     createButton(/*ten=*/true);
-    app.guideModel->setCheckPoint(GUIDE_OPEN, one, FUNCTION_AWAKEN_BOX);
+    app.guideModel->setCheckPoint(GUIDE_OPEN, model_.isFree() ? one : nullptr, FUNCTION_AWAKEN_BOX);
     app.guideModel->check(GUIDE_OPEN);
 }
 
