@@ -69,7 +69,7 @@ TEST(Recruit, ChargesTheShownPrice)
 }
 
 /// Taps turn the cards faster. The last one hits the button for ten more, which appears at the same place.
-TEST(Recruit, DrawsAgainOnlyAfterARest)
+TEST(Recruit, DrawsAgainOnlyAfterAMoment)
 {
     for (auto [card, pool] : {std::pair(COMMON_CARD, COMMON_POOL), {DIAMOND_CARD, DIAMOND_POOL}}) {
         SCOPED_TRACE(pool);
@@ -87,7 +87,7 @@ TEST(Recruit, DrawsAgainOnlyAfterARest)
         EXPECT_EQ(draws(), 10);
         vz::Stage::get().tap(at);
         player.waits(1);
-        EXPECT_EQ(draws(), 20) << "after a rest he means it";
+        EXPECT_EQ(draws(), 20) << "a second later he means it";
     }
 }
 

@@ -10,15 +10,7 @@ namespace {
 constexpr double DOUBLE_TAP = .3; // seconds
 constexpr double HOLD = .4;       // seconds after which a press counts as holding
 constexpr double REPEAT = .06;    // seconds from one `onHold` to the next
-constexpr double REST = .7;       // seconds without a tap, after which the next one is meant for what lies there
-
-/// The player taps on and on where he has tapped something away.
-struct
-{
-    Vec2 at;
-    double until = 0;        // unless he taps there again
-    bool isClicking = false; // a button there
-} haste;
+constexpr double HASTE = 1;       // seconds in which a player who taps on and on sees what has come under his finger
 
 struct
 {
@@ -27,6 +19,11 @@ struct
     double coolsUntil = 0; // until then another tap there is the second of a double tap
 } lastClick;
 
+struct
+{
+    Vec2 at;
+    double time = -HASTE;
+} tappedAway; // by the last tap that closed something other than by a button
 }
 
 bool hasJustCome(const Node& node)
@@ -38,12 +35,13 @@ bool hasJustCome(const Node& node)
 void ignoreDoubleTap(Vec2 at)
 {
     lastClick = {{}, at, Clock::get().now() + DOUBLE_TAP};
-    haste = {at, Clock::get().now() + REST};
+    tappedAway = {at, Clock::get().now()};
 }
 
 bool isTappedInHaste()
 {
-    return haste.isClicking;
+    auto button = lastClick.button.lock();
+    return button && button->covers(tappedAway.at) && Clock::get().now() < tappedAway.time + HASTE;
 }
 
 Button::Button(Options options) : options_(std::move(options))
@@ -122,13 +120,8 @@ bool Button::touched(const Touch& touch)
     case Touch::Ended: {
         bool wasHeld = held_;
         press(false);
-        if (covers(touch.at) && !wasHeld && !hasJustCome(*this)) {
-            haste.isClicking = covers(haste.at) && Clock::get().now() < haste.until;
-            if (haste.isClicking)
-                haste.until = Clock::get().now() + REST;
+        if (covers(touch.at) && !wasHeld && !hasJustCome(*this))
             click();
-            haste.isClicking = false;
-        }
         return true;
     }
     case Touch::Cancelled:

@@ -60,8 +60,8 @@ private:
 bool hasJustCome(const Node& node);
 /// To be called by anything else that a tap closes: the second tap of a double tap isn't meant for the button beneath.
 void ignoreDoubleTap(Vec2 at);
-/// Whether the button that is being clicked lies where the player has gone on tapping without a rest since he tapped
-/// something else away, such as prizes. He may still mean that.
+/// Whether the player has clicked a button where he has tapped something else away just before, such as prizes. He may
+/// still mean that.
 bool isTappedInHaste();
 
 /// Plays a button's sound. Set by the app.

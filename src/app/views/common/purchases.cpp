@@ -47,7 +47,7 @@ void offerRecharge(const std::string& question)
 
 bool diamondEnoughJudge(int64_t cost)
 {
-    if (vz::isTappedInHaste())
+    if (cost > 0 && vz::isTappedInHaste())
         return false;
     bool isEnough = app.role().getDiamond() >= cost;
     if (!isEnough)
