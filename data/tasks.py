@@ -34,8 +34,9 @@ def task(entry, kind, times, title, text, where, **more):
                des=set_text(20200001 + entry * 10, text)) | more
 
 
-# Points for a daily task, from which player level on. New players have few tasks, but shall reach all boxes, too
-POINTS = [[1, 30], [6, 20], [10, 15], [18, 12], [25, 10]]
+# Points for a daily task, from which player level on. New players have few tasks, but shall reach all boxes, too, even
+# without friends and a guild
+POINTS = [[1, 30], [8, 20], [13, 15], [22, 12], [25, 10]]
 
 
 def daily_tasks():

@@ -91,13 +91,16 @@ TEST(Tasks, OpenABoxOnceForPoints)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+/// Also without friends and a guild.
 TEST(Tasks, BringEnoughPointsForAllBoxesAtEachLevel)
 {
     Player player;
+    auto needsOthers = [](int64_t kind) { return kind == TASK_SEND_ENERGY || kind == TASK_DONATE; };
     for (int64_t level = 1; level <= 100; level++) {
         int64_t points = 0;
         for (auto& row : tables().getTable<table::TaskInfo>())
-            if (row.class_() == TaskModel::Daily && row.valid() && row.player_level() <= level)
+            if (row.class_() == TaskModel::Daily && row.valid() && row.player_level() <= level &&
+                !needsOthers(row.require_type()))
                 points += pointsOf(row, level);
         EXPECT_GE(points, TaskModel::boxes().back().points) << level;
     }
