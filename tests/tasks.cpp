@@ -106,6 +106,15 @@ TEST(Tasks, BringEnoughPointsForAllBoxesAtEachLevel)
     }
 }
 
+TEST(Tasks, ShowTheirNewPointsAfterANewLevel)
+{
+    Player player({.level = 7});
+    player.opens(TASK_VIEW);
+    ASSERT_TRUE(player.sees("+30")) << player.reads();
+    player.changes([](server::Player& role) { role.addExperience(1000); }).waits(1);
+    EXPECT_FALSE(player.sees("+30")) << player.reads();
+}
+
 TEST(Tasks, TakeAllDailyPrizesAtOnce)
 {
     constexpr int64_t BELOW_THIRD_BOX = 89; // the day's first task adds the missing points

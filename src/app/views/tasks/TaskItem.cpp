@@ -32,10 +32,11 @@ void TaskItem::build()
         ->shrinkTo(size.w - 26, 12);
 
     // Daily tasks add points to the bar of prize boxes. The player's level decides how many.
-    if (int64_t points = pointsOf(*task_.config, app.role().getRoleLevel())) {
+    if (points() > 0) {
         auto orb = add<vz::Sprite>({.at = {size.w - 38, size.h - 38}, .z = 1}, "ui/orb");
         orb->size = {50, 50};
-        kit::label(*this, {.at = orb->position, .z = 2}, fmt::format("+{}", points), style::LABEL.sized(18));
+        points_ =
+            kit::label(*this, {.at = orb->position, .z = 2}, fmt::format("+{}", points()), style::LABEL.sized(18));
     }
 
     constexpr float ICON = 78, STEP = 84;
@@ -56,8 +57,15 @@ void TaskItem::build()
     showState();
 }
 
+int64_t TaskItem::points() const
+{
+    return pointsOf(*task_.config, app.role().getRoleLevel());
+}
+
 void TaskItem::setStatu(int64_t status, int64_t progress)
 {
+    if (points_)
+        points_->setText(fmt::format("+{}", points()));
     if (status == task_.status && progress == task_.progress)
         return;
     task_.status = status;

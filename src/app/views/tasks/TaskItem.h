@@ -18,6 +18,7 @@ public:
     vz::Button* getRewardBtn() const { return button_; }
 
 private:
+    int64_t points() const;
     void showState();
     void showButton(bool isComplete);
     void onButton();
@@ -26,6 +27,7 @@ private:
     TaskModel& model_;
     vz::Node* state_ = nullptr;
     vz::Button* button_ = nullptr;
+    vz::Label* points_ = nullptr;
 };
 
 }
