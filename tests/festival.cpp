@@ -13,6 +13,7 @@
 #include "server/multipliers.h"
 #include "server/tasks.h"
 #include "time_zone.h"
+#include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -215,6 +216,34 @@ TEST(Festival, PaysTasksExchangesAndSells)
         .waits(2);
     EXPECT_EQ(player.owns(GRADE_STONE), 60);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
+}
+
+/// Once an offer is used up, the next one takes its place. The player still taps there.
+TEST(Festival, ExchangesNothingElseForWhoTapsOn)
+{
+    constexpr std::string_view OFFERS = R"(
+2	甜湯兌換	6.1-6.4	exchange	festival	all	-	-
+	26005×5	2	20進階石×30
+	26005×5	2	451招呼券×3
+	26005×5	2	452邀請函×1
+)";
+    Player player({.has = {{PAPER, 50}, {TICKET, 0}}, .level = 20, .prepare = withActivities(OFFERS)});
+    openActivity(player, "甜湯兌換");
+    auto card = screen::topmost(screen::shows("招呼券"))->parent();
+    auto button = card->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node); });
+    auto at = button->onScreen(button->center());
+    auto tapsThere = [&](double pause) {
+        vz::Stage::get().tap(at);
+        player.waits(pause);
+    };
+    for (int i = 0; player.owns(TICKET) < 6 || player.sees("點一下"); i++) {
+        ASSERT_LT(i, 20) << player.reads();
+        tapsThere(.4);
+    }
+    tapsThere(1);
+    EXPECT_EQ(player.owns(PAPER), 40);
+    tapsThere(1);
+    EXPECT_EQ(player.owns(PAPER), 35) << "a second later he means it";
 }
 
 /// The operators change the price while the dialog is open.
