@@ -370,6 +370,9 @@ def offers(t, plain):
         if (ITEM, row.price_item[0]) in plain:
             price = row.price[0] * plain[ITEM, row.price_item[0]]
             yield 'store %d' % row.store, price, [(row.drop_type, row.item, row.amount)]
+    for pellets, setting in ('ENERGY', 'BUY_ENERGY_COST'), ('VITALITY', 'BUY_POWER_COST'):
+        price = json.loads(t.settings[setting])[0][0]
+        yield setting, price, [(ITEM, N['ITEM_%s_PELLET_ENTRY' % pellets], 1)]
     for _, _, *thing, price in json.loads(t.settings['HAPPYBUY_GOODS']):
         yield 'group_buy', price, [thing]
     for row in rows_of('carnival_info'):

@@ -77,7 +77,7 @@ def settings():
     yield 'POWER_RECOVERY_TIME', 600, '秒'
     yield 'EXPLORE_ATTACK_COIN_RECOVERY_TIME', 3600, '秒'
     yield 'BUY_ENERGY_COST', price_steps('30:5 50:15 60:30 80:999'), '和雜貨舖一樣'
-    yield 'BUY_POWER_COST', price_steps('30:3 60:5 100:999')
+    yield 'BUY_POWER_COST', price_steps('20:5 40:10 60:999'), '和雜貨舖一樣'
     yield 'BUY_GOLD_COST', price_steps('0:1 10:4 20:10 40:30 60:999'), '第一次免費'
     yield 'BUY_GOLD_NUM', 20000
     yield 'BUY_GOLD_LEVEL_NUM', 1200
