@@ -371,6 +371,26 @@ TEST(Activity, SellsMissedResources)
     EXPECT_EQ(mail.prizes(0).amount(), 3 * 60 - 50) << "the amount above the maximum";
 }
 
+/// The next offer moves to where the player has just bought one.
+TEST(Activity, SellsNoOtherMissedResourceForWhoTapsOn)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 30, .prepare = wasAway});
+    openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
+    auto button = firstLabel("找回");
+    auto at = button->onScreen(button->center());
+    auto offers = [&] { return player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(); };
+    int before = offers();
+    for (int i = 0; i < 4; i++) {
+        vz::Stage::get().tap(at);
+        player.waits(.5);
+    }
+    EXPECT_EQ(offers(), before - 1);
+    EXPECT_FALSE(player.waits(1).sees("點一下")) << "he has tapped the prizes away";
+    vz::Stage::get().tap(at);
+    player.waits(.5);
+    EXPECT_EQ(offers(), before - 2);
+}
+
 /// A tap on the other price moves the tick there.
 TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
 {
