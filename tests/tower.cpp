@@ -55,6 +55,7 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     turnOnAutoFight(player);
     player.waitsFor([&] { return towerInfo(player).current_progress() == 2; }, 400);
     EXPECT_EQ(towerInfo(player).can_clean_fight_progress(), 1);
+    EXPECT_TRUE(towerInfo(player).buff_choice().empty());
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
 }
 
@@ -90,6 +91,21 @@ TEST(Tower, SweepsPassedFloorsAfterAReset)
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);
+}
+
+TEST(Tower, KeepsTheNextFloorsDrumsOverAReset)
+{
+    constexpr int64_t DRUM = 55; // the first of floor 19
+    Player player({.has = {{ITEM_GOLD_ENTRY, 10000}}, .level = 60, .prepare = [](server::Player& role) {
+                       auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
+                       info.set_current_progress(19);
+                       info.set_can_clean_fight_progress(18);
+                   }});
+    player.opens(TOWER).waits(1);
+    app.infiniteModel->buyAttributesCall(DRUM);
+    player.waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2).taps("一鍵通關").waits(2);
+    EXPECT_EQ(towerInfo(player).current_progress(), 19);
+    EXPECT_TRUE(app.infiniteModel->hasDrum(DRUM));
 }
 
 /// The price rises with each purchase of the day.

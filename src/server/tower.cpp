@@ -90,12 +90,10 @@ int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::T
     return begin(player, request, reply);
 }
 
-/// Moves to another floor, without the drums. A fight that was begun on the old one doesn't count any more.
+/// Moves to another floor. A fight that was begun on the old one doesn't count any more.
 void moveTo(Player& player, int64_t floor)
 {
-    auto& info = ownState(player);
-    info.set_current_progress(floor);
-    info.clear_buff_choice();
+    ownState(player).set_current_progress(floor);
     player.state.change<msg::TowerFightChallengeRes>().Clear();
 }
 
@@ -107,6 +105,8 @@ Prizes pass(Player& player, int64_t progress)
     int64_t highestWon = info.can_clean_fight_progress();
     bool isFirst = progress > highestWon;
     info.set_can_clean_fight_progress(std::max(highestWon, progress));
+    if (isFirst) // a reset before the win keeps the drums that are bought for it
+        info.clear_buff_choice();
     moveTo(player, progress + 1);
     auto prizes =
         floor ? roll(player.server, isFirst ? floor->first_award() : floor->award_info(), player.level()) : Prizes();
