@@ -63,6 +63,17 @@ TEST(Dungeon, SweepsWonFightsAfterAReset)
     EXPECT_EQ(run(player.role()).refresh_cnt(), 0);
 }
 
+/// The player reset it late the day before. Today's reset is for a second run.
+TEST(Dungeon, TakesNoResetThatChangesNothing)
+{
+    Player player(beforeStep(FIGHT, [](auto& info) {
+        info.set_can_clean_fight_progress(3);
+        info.set_refresh_clean_fight_progress(3);
+    }));
+    player.opens(DUNGEON_VIEW).taps("重置").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(run(player.role()).refresh_cnt(), 1) << player.reads();
+}
+
 TEST(Dungeon, GoesOnAfterAWonFight)
 {
     Player player(beforeStep(FIGHT));
