@@ -281,8 +281,8 @@ TEST(Paradise, PaysTheSameForSweptFloors)
     EXPECT_EQ(tower(player).arg().boxes(), BOX_COUNT);
     player.taps("開 箱").waits(1);
     EXPECT_EQ(tower(player).arg().openings(), BOX_COUNT);
-    player.taps("去選增益").waits(1);
-    EXPECT_EQ(tower(player).arg().offers(), BUFF_OFFERS);
+    tapTwice(player, "去選增益", .3, .5);
+    EXPECT_EQ(tower(player).arg().offers(), BUFF_OFFERS) << "the second tap skips no offer";
     player.taps("自動選").waits(2);
     EXPECT_EQ(tower(player).status(), TOP);
     EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS - BUFF_OFFERS * 6);
