@@ -242,6 +242,17 @@ TEST(Paradise, IgnoresTapsDuringTheAnimation)
     EXPECT_TRUE(player.sees("第4層")) << player.reads();
 }
 
+TEST(Paradise, ShowsThePrizesOfABoxAfterASecondTap)
+{
+    Player player(strongPlayer());
+    chooseFirstChapter(player);
+    winFight(player, 1);
+    openTower(player);
+    tapTwice(player, "開 箱", .3, .8); // the second tap comes on the way to the box
+    EXPECT_TRUE(player.sees("往上走")) << player.reads();
+    EXPECT_FALSE(player.sees("已經空了")) << player.reads();
+}
+
 TEST(Paradise, ClosesTheListOfOpponentsWhenLeaving)
 {
     Player player(strongPlayer());

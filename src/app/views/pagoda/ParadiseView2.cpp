@@ -64,7 +64,7 @@ private:
     void showBuffs();
     void leaveBuffs(bool hasBought);
     void showBox(const Prizes& prizes);
-    void openBox(const Prizes& prizes);
+    void openBox();
     void showOffers();
     void sweep();
     void goUp();
@@ -81,6 +81,7 @@ private:
     vz::Ref<FightInfoShowPanel> enemies_;
     vz::Ref<BuySpellPanel> buffs_;
     vz::Ref<FloorBoxDetailPanel> box_;
+    Prizes found_; // in the floor's box
     vz::Ref<BoxDetailPanel> offers_;
     vz::Ref<ThreeSweepPanel> sweep_;
     vz::Ref<ParadiseReliveDialog> revive_;
@@ -335,22 +336,28 @@ void ParadiseView2::leaveBuffs(bool hasBought)
         ->open();
 }
 
-/// Shows what the floor's box has brought. Before the dialog opens, the player's figure walks to the box.
+/// Shows what the floor's box has brought. Before the dialog opens, the player's figure walks to the box. A second tap
+/// on the way finds the box empty: then the prizes of the first one are still shown.
 void ParadiseView2::showBox(const Prizes& prizes)
 {
+    if (!prizes.empty())
+        found_ = prizes;
     if (box_)
-        box_->updataData(prizes);
+        box_->updataData(found_);
     else if (tower_)
-        tower_->goCall([this, prizes] { openBox(prizes); });
+        tower_->goCall([this] { openBox(); });
 }
 
-void ParadiseView2::openBox(const Prizes& prizes)
+void ParadiseView2::openBox()
 {
     if (box_) // a second tap during the walk has opened the dialog already
-        return box_->updataData(prizes);
-    auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
+        return;
+    auto panel = vz::make<FloorBoxDetailPanel>(*model_, found_);
     box_ = panel;
-    panel->setClosedCall([this] { model_->requestQuit(); }); // then the player leaves the floor
+    panel->setClosedCall([this] {
+        found_ = {};
+        model_->requestQuit(); // then the player leaves the floor
+    });
     panel->open(this);
 }
 
