@@ -51,6 +51,16 @@ TEST(Relic, CombinesFoundPieces)
     EXPECT_EQ(player.owns(STONE + 1), 0);
 }
 
+/// Some relics are only used up to strengthen others. What they bring isn't the player's experience.
+TEST(Relic, TellsWhoseExperienceAMaterialBrings)
+{
+    constexpr int64_t POWDER = 25990;
+    Player player({.level = 32});
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = POWDER}).waits(1);
+    EXPECT_TRUE(player.sees("神器經驗")) << player.reads();
+    EXPECT_FALSE(player.sees("團長經驗")) << player.reads();
+}
+
 /// While one attempt of a series is unanswered, the player has to be able to end it.
 TEST(Relic, StopsTheSearchOnASlowConnection)
 {

@@ -58,6 +58,7 @@ enum Text : int64_t {
     TEXT_CHOOSE_TWO = 9504430,
     TEXT_OTHER_QUALITY,
     TEXT_WORDS = 9504434,
+    TEXT_EXPERIENCE = 9504438,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, COUNT{0x8bf07a};
@@ -584,7 +585,7 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
                      before ? valueOf(before, i) : "");
     bool isMaterial = !relic->catalog(); // only used up to strengthen other artifacts
     if (isMaterial)
-        addBonus(*attributes_, {middle, y -= STEP}, text(WORD_EXPERIENCE), std::to_string(relic->exp()));
+        addBonus(*attributes_, {middle, y -= STEP}, text(TEXT_EXPERIENCE), std::to_string(relic->exp()));
     kit::label(*attributes_, {.at = {middle, 48}}, displayInfo(relic->entry(), TYPE_ARTIFACT).description,
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
 }
