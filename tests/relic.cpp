@@ -221,6 +221,18 @@ TEST(Relic, LimitsRobberiesByBots)
     }
 }
 
+/// Without any piece, the player couldn't look for this relic any more. Robbers come all the same, which counts for his
+/// tasks.
+TEST(Relic, LeavesTheLastPieceOfAGoodRelic)
+{
+    constexpr int64_t PIECE = 24001;
+    Player player({.has = {{PIECE, 1}}, .level = 40}); // with a weak line-up
+    player.server->bots.catchUp(player.server->now() + 20 * 3600);
+    EXPECT_EQ(player.role().amount(PIECE), 1);
+    auto& robbers = player.role().state.get<save::Relics>().tasks(1);
+    EXPECT_GT(robbers.progress(), 0);
+}
+
 /// The server can save no more of this player, and refuses to change anything.
 TEST(Relic, CopiesNoPieceWhenTheLossIsRefused)
 {

@@ -195,6 +195,15 @@ bool isSafe(Player& player)
     return isProtected(player) || ownState(player).lost() >= MAX_PER_DAY;
 }
 
+/// Whether others can take the piece. Some relics can only be looked for with a piece in hand, so players keep the last
+/// one. Bots get new pieces every day.
+bool canLose(Player& player, int64_t piece)
+{
+    auto relic = relicOf(piece);
+    int64_t amount = relic ? player.amount(piece) : 0;
+    return amount > 1 || (amount > 0 && (isBot(player) || piecesHeld(player, *relic) > relic->need_piece()));
+}
+
 msg::RelicEnemy describeEnemy(Player& who)
 {
     msg::RelicEnemy enemy;
@@ -220,7 +229,7 @@ int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::Relic
     int64_t piece = request.piece_entry();
     if (!relicOf(piece))
         return proto::NOT_FOUND;
-    auto canBeRobbed = [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); };
+    auto canBeRobbed = [&](Player& who) { return canLose(who, piece) && !isSafe(who); };
     auto holders = player.server.bots.similarPlayers(player, SHOWN, canBeRobbed);
     auto thief = thiefOf(player, piece);
     if (thief && canBeRobbed(*thief) && !vz::contains(holders, thief)) {
@@ -307,7 +316,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     bool isOffered =
         vz::contains(player.state.get<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
-    if (!relic || !other || other->amount(piece) <= 0)
+    if (!relic || !other || !canLose(*other, piece))
         return PIECE_IS_GONE;
     player.changeStats().clear_relic_avoid_time(); // the attempt alone ends the player's own protection
     if (isSafe(*other))
@@ -494,7 +503,7 @@ int robPlayer(Player& bot, Player& player)
     auto results = computeWithReport(thief.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
-    bool takesPiece = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
+    bool takesPiece = isWon(fight, results) && canLose(player, piece) && thief.server.random.real() < relic->rob_rate();
     int error = thief.server.change(player, [&] {
         auto& own = ownState(player);
         if (avenger) // it comes only once
