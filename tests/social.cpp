@@ -1086,12 +1086,17 @@ TEST(Notices, WaitForTheIntroductionOfNewFunctions)
     EXPECT_TRUE(player.sees("查看")) << player.reads();
 }
 
-/// The server provides the list and the pictures.
+/// The server provides the list and the pictures. The picture of the second day promises a hero.
 TEST(Notices, LoadFromTheServer)
 {
-    Player player({.level = 20, .prepare = [](server::Player& role) {
-                       role.changeInfo().set_created(role.info().created() - 24 * server::HOUR);
-                   }});
-    player.waits(3);
-    EXPECT_TRUE(player.sees("前往")) << player.reads();
+    constexpr int64_t ARCHER = 3021;
+    for (bool hasHer : {false, true}) {
+        Player player({.level = 20, .prepare = [hasHer](server::Player& role) {
+                           role.changeInfo().set_created(role.info().created() - 24 * server::HOUR);
+                           if (hasHer)
+                               role.addHero(ARCHER);
+                       }});
+        player.waits(3);
+        EXPECT_EQ(player.sees("前往"), !hasHer) << player.reads();
+    }
 }

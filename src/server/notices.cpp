@@ -22,6 +22,7 @@ constexpr Notice NOTICES[] = {{"pay", FUNCTION_RECHARGE, 2},
                               {"pay", FUNCTION_RECHARGE, 6},
                               {"carnival", FUNCTION_CARNIVAL_2, 8},
                               {"pay", FUNCTION_RECHARGE, 14}};
+constexpr int64_t ARCHER = 3021; // comes with the first purchase, as the picture for it says
 
 /// Lists the notices for today, with the places of the buttons on their pictures.
 void listNotices(Player& player)
@@ -30,7 +31,8 @@ void listNotices(Player& player)
     notices.Clear();
     int64_t today = vz::daysBetween(player.info().created(), player.server.now()) + 1;
     for (auto& [picture, function, day] : NOTICES) {
-        if (day != today)
+        bool isPromiseEmpty = function == FUNCTION_RECHARGE && player.hero(ARCHER);
+        if (day != today || isPromiseEmpty)
             continue;
         auto& notice = *notices.Add();
         notice.set_id(std::to_string(notices.size()));
