@@ -26,6 +26,7 @@ namespace {
 constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
 constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
 constexpr int64_t AFTER_LAST_STEP = 9999999; // no lesson of the tutorial is left
+constexpr vz::Vec2 TEAM_SPELLS{1080, 263};   // the button in the line-up
 
 /// Whether and when the game is interrupted once in each lesson: it is closed while the lesson points at something
 /// (Before) or as soon as the player has followed (After), or it is in the background for half an hour and loses its
@@ -455,6 +456,34 @@ TEST(Lessons, AddHeroesOnASlowConnection)
         player.waits(2);
         for (int64_t hero : {1031, 2021})
             EXPECT_TRUE(vz::contains(player.role().info().units(), hero)) << hero;
+    }
+}
+
+/// A hasty player opens the team spells, or the order of the ultimates, before the cards have come to which the lesson
+/// points.
+TEST(Lessons, WaitUntilTheLineUpIsShownAgain)
+{
+    constexpr int64_t COME_IN = 20011, GO_BACK = 20050;
+    constexpr vz::Vec2 ULTIMATES{984, 263}, BACK{1103, 609}, BESIDE_THE_PANEL{568, 450};
+    auto isShown = [](int64_t step) {
+        return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == step;
+    };
+    for (auto [button, wayBack] : {std::pair(TEAM_SPELLS, BACK), std::pair(ULTIMATES, BESIDE_THE_PANEL)}) {
+        SCOPED_TRACE(button.x);
+        Player player({.level = 12, .prepare = [](server::Player& role) { role.addHero(1031); }});
+        app.guideModel->setEnabled(true, false);
+        app.guideModel->setLastGuideId(COME_IN);
+        app.scene->pushView(LINE_VIEW, {});
+        for (int i = 0; i < 4; i++) {
+            player.waits(.1);
+            vz::Stage::get().tap(button);
+        }
+        player.waits(3);
+        EXPECT_FALSE(isShown(COME_IN)) << "it would point at nothing, and nobody could go on";
+        vz::Stage::get().tap(wayBack);
+        player.waitsFor([&] { return isShown(COME_IN); });
+        TutorialPlayer(player).tapLesson();
+        player.waitsFor([&] { return isShown(GO_BACK); });
     }
 }
 

@@ -140,8 +140,6 @@ void LineView::createHeader()
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
-    for (int64_t step : LEAVE_GUIDE_STEPS)
-        app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
 }
 
 /// A row with a vocation's picture and name, the description of its aura, and the aura's bonus. `showAura` fills it.
@@ -210,6 +208,8 @@ vz::Button* LineView::addBottomButton(float x, const char* picture, const std::s
 void LineView::onFocus()
 {
     isOnTop_ = true;
+    for (int64_t step : LEAVE_GUIDE_STEPS)
+        app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
     updateTeamSpellShow();
     nextFrame([this] { // the field is there first, then the panels slide in
         showUIMove(/*in=*/true, [this] {
@@ -235,6 +235,9 @@ double LineView::onLoseFocus()
 
 void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
 {
+    areCardsShown_ = in;
+    if (in && app.guideModel->isOnGuiding()) // it couldn't point at cards that have come while they weren't shown
+        initHeroIconList();
     runInstead(*bottom_, seq(vz::moveTo({0, in ? 0 : -bottom_->size.h}, seconds), vz::call([done = std::move(done)] {
                                  if (done)
                                      done();
@@ -300,7 +303,7 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
 {
     bool haveAllBegun = joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS);
     bool isSeen = icon.position.x < size.w;
-    if (haveAllBegun || !isSeen)
+    if (haveAllBegun || !isSeen || !areCardsShown_)
         return;
     // The saved line-up, not the edited one: a hero of the first lesson may have joined that already, and would count
     // twice.
@@ -329,6 +332,8 @@ void LineView::joinInLesson(const LineHero& hero)
 /// Skips the lessons for which there was no card to point at. `skipStep` ignores those that aren't due.
 void LineView::skipRemainingSteps()
 {
+    if (!areCardsShown_)
+        return;
     for (auto i = static_cast<size_t>(joinStepsShown_); i < std::size(JOIN_GUIDE_STEPS); i++)
         for (int64_t step : JOIN_GUIDE_STEPS[i])
             app.guideModel->skipStep(step);

@@ -162,6 +162,7 @@ private:
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
     bool isOnTop_ = false;
+    bool areCardsShown_ = false;     // otherwise another screen, or the order of the ultimates, takes their place
     std::map<int, Holding> holding_; // by finger
     int joinStepsShown_ = 0;
 
