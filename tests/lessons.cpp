@@ -459,6 +459,21 @@ TEST(Lessons, AddHeroesOnASlowConnection)
     }
 }
 
+/// Also after the game was closed there.
+TEST(Lessons, GoOnWhenTheTeamSpellsOpen)
+{
+    constexpr int64_t UPGRADE = 30003;
+    Player player(
+        {.level = 12, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"30002":1})"); }});
+    app.guideModel->setEnabled(true, false);
+    app.guideModel->setLastGuideId(AFTER_LAST_STEP);
+    player.opens(LINE_VIEW, {});
+    vz::Stage::get().tap(TEAM_SPELLS);
+    player.waits(1);
+    ASSERT_TRUE(app.guideModel->activeStep());
+    EXPECT_EQ(app.guideModel->activeStep()->id(), UPGRADE);
+}
+
 /// A hasty player opens the team spells, or the order of the ultimates, before the cards have come to which the lesson
 /// points.
 TEST(Lessons, WaitUntilTheLineUpIsShownAgain)

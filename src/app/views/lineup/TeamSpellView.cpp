@@ -400,7 +400,8 @@ void TeamSpellView::showUpgradeButton(float left)
         *details_, {.at = {middle, COSTS_Y}}, text(isFree ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow,
         [this] { upgrade(); }, std::min(WIDEST, room));
     app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);
-    app.guideModel->check(STEP_UPGRADE); // a lesson that was interrupted here goes on when the player chooses a spell
+    // A lesson that was interrupted here goes on. It can point at the button once the screen is open.
+    nextFrame([] { app.guideModel->check(STEP_UPGRADE); });
 }
 
 /// Shows what the player has of each material, and notes one that is missing.
