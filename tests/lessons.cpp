@@ -459,6 +459,23 @@ TEST(Lessons, AddHeroesOnASlowConnection)
     }
 }
 
+/// The back key closes the screen at which the lesson points.
+TEST(Lessons, ComeAgainWhenThePlayerGoesBack)
+{
+    constexpr int64_t OPEN_TEAM_SPELLS = 30002;
+    Player player(
+        {.level = 12, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"10190":1})"); }});
+    app.guideModel->setEnabled(true, false);
+    app.guideModel->setLastGuideId(AFTER_LAST_STEP);
+    for (int visit = 0; visit < 2; visit++) {
+        player.opens(LINE_VIEW, {}).waits(1);
+        ASSERT_TRUE(app.guideModel->activeStep());
+        EXPECT_EQ(app.guideModel->activeStep()->id(), OPEN_TEAM_SPELLS);
+        player.goesBack().waits(1);
+        TutorialPlayer(player).tapLesson();
+    }
+}
+
 /// Also after the game was closed there.
 TEST(Lessons, GoOnWhenTheTeamSpellsOpen)
 {

@@ -37,6 +37,11 @@ bool isStory(const GuideModel::Row& row)
     return row.lua() > 0;
 }
 
+bool pointsAtControl(const GuideModel::Row& row)
+{
+    return row.size_x() > 0 && row.size_y() > 0;
+}
+
 /// Whether the step belongs to a side guide. `issupple` is the id of the step after which it may play; 0 in the main
 /// guide.
 bool isSideStep(const GuideModel::Row& row)
@@ -214,8 +219,7 @@ bool GuideModel::play(const Row& row)
     }
     auto point = checkPoints_.find(row.id());
     bool isThere = point != checkPoints_.end() && point->second.node && point->second.node->isInScene();
-    bool needsControl = row.size_x() > 0 && row.size_y() > 0;
-    if (needsControl && !isThere) {
+    if (pointsAtControl(row) && !isThere) {
         hidePanel();
         return false;
     }
@@ -256,11 +260,13 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
     auto row = std::exchange(activeStep_, nullptr);
     if (!row)
         return closeProtection();
-    saveDone(*row);
-    reportStep(*row, DONE);
-
     auto found = checkPoints_.find(row->id());
     auto point = found == checkPoints_.end() ? CheckPoint{} : found->second;
+    bool comesAgain = isSideStep(*row) && pointsAtControl(*row) && !point.node; // its screen has been closed
+    if (!comesAgain)
+        saveDone(*row);
+    reportStep(*row, DONE);
+
     // A listener that handles the tap itself stops this event.
     if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node}))
         click(point);
