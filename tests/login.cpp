@@ -472,6 +472,19 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     EXPECT_EQ(app.roleModel->getElementJewels().size(), 1U);
 }
 
+/// The icon of what a new level has opened comes with the celebration of the level.
+TEST(Reconnecting, ShowsNewFunctionsAfterARestartOfTheServer)
+{
+    Player player({.level = 19});
+    player.server->delay(3); // the new level doesn't arrive before the server ends
+    player.waits(.1).changes([](server::Player& role) { role.changeInfo().set_level(20); });
+    player.restartsServer(3).waits(9);
+    ASSERT_FALSE(player.sees("煥新坊"));
+    vz::Stage::get().tap(vz::Stage::get().center());
+    player.waits(4);
+    EXPECT_TRUE(player.sees("煥新坊")) << player.reads();
+}
+
 /// The connection breaks again before the changes arrive.
 TEST(Reconnecting, BringsMissedChangesAtTheNextAttempt)
 {

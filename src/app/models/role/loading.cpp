@@ -86,6 +86,7 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
     }
     state_.serverOpenTime = snapshot.server_open_time();
     state_.canRecoverMissedPrizes = snapshot.has_recovery();
+    int64_t level = getRoleLevel();
     updateRoleInfo(snapshot.player());
     updateRoleStats(snapshot.player_stats());
     state_.daily = snapshot.daily_stats();
@@ -101,6 +102,11 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
     missed.mutable_notifications()->MergeFrom(snapshot.notifications()); // red dots
     if (!missed.notifications().empty())
         dealNotification(missed);
+    if (getRoleLevel() > level) { // celebrated like one of which a notification tells
+        state_.levelBefore = level;
+        setOldEnergyAndPower();
+        app.events.dispatch(PLAYER_INFO_CHANGED, {{proto::PLAYER_LEVEL, level}});
+    }
 }
 
 /// Keeps the snapshot for `initLoadingData`. After a lost connection, applies what the player may have missed.
