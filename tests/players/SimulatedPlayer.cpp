@@ -9,7 +9,9 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/refill.h"
 #include "app/views/guide/GuidePanel.h"
 #include "diary.h"
 #include "fights.h"
@@ -234,6 +236,7 @@ void SimulatedPlayer::playDay()
         playOverMidnight();
     result_["catalog"] = catalog();
     compareWithServer();
+    checkNeglect();
 }
 
 void SimulatedPlayer::startSession(int64_t hour)
@@ -605,6 +608,24 @@ void SimulatedPlayer::compareWithServer()
     };
     report("the client", seen, kept);
     report("the server", kept, seen);
+}
+
+void SimulatedPlayer::checkNeglect()
+{
+    constexpr double MUCH_STRONGER = 3; // than recommended
+    constexpr int STAGE_DAYS = 2, ENERGY_DAYS = 4;
+    auto& campaign = *app.levelModel;
+    auto stage = campaign.stage(campaign.getLastStageEntry(LevelModel::Normal));
+    bool isStageEasy =
+        stage && !campaign.lockOf(*stage) && campaign.starsOf(stage->entry) == 0 &&
+        static_cast<double>(app.roleModel->getTotalAbility()) > MUCH_STRONGER * static_cast<double>(stage->ability);
+    bool hasEnergy = app.roleModel->getEnergy() > refillLimit(ITEM_ENERGY_ENTRY);
+    daysWithEasyStage_ = isStageEasy ? daysWithEasyStage_ + 1 : 0;
+    daysWithEnergy_ = hasEnergy ? daysWithEnergy_ + 1 : 0;
+    if (daysWithEasyStage_ == STAGE_DAYS)
+        addFault(fmt::format("doesn't fight at {}, though he could easily win", stage->place()));
+    if (daysWithEnergy_ == ENERGY_DAYS)
+        addFault("doesn't spend his energy");
 }
 
 void SimulatedPlayer::recordDay()

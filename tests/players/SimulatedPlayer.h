@@ -56,6 +56,8 @@ private:
     void log(const std::string& what);
     void addFault(const std::string& what);
     void compareWithServer();
+    /// Reports what the player could do, but hasn't done for days: then he may not see the button for it.
+    void checkNeglect();
     void recordDay();
     void writeDiary(const std::string& folder);
     void recordTotals();
@@ -70,6 +72,7 @@ private:
     int nothingToTap_ = 0, tutorialSteps_ = 0, waitedForOthers_ = 0, waitedForChange_ = 0;
     int64_t taps_ = 0, effectiveRequests_ = 0;
     std::vector<std::string> screensOnTheWay_; // at each tap since the last effective request, without detours
+    int daysWithEasyStage_ = 0, daysWithEnergy_ = 0; // in a row
     size_t logPosition_ = 0, fightsInDiary_ = 0;
     vz::Json result_;
     std::set<std::string> screens_, effective_;

@@ -1,6 +1,10 @@
 #include "report.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/home/Door.h"
+#include "controls.h"
 #include "fights.h"
 #include "vz/Screens.h"
+#include "vz/ranges.h"
 #include <iostream>
 
 namespace players {
@@ -208,6 +212,43 @@ void printTapsByRequest(const std::vector<vz::Json>& results)
     }
 }
 
+/// The names of the modes that the player could choose in the hubs when he had this level.
+std::set<std::string> modesOpenTo(const vz::Json& player, const vz::Json& level)
+{
+    std::set<std::string> names;
+    for (auto& function : player["catalog"]["functions"])
+        for (int64_t hub : {FUNCTION_TRAIN, FUNCTION_INTER_SERVICE, FUNCTION_PVP_SELECT})
+            if (vz::contains(modesOf(hub), function["entry"].get<int64_t>()) && function["level"] <= level &&
+                function["why"] == "")
+                names.insert(function["name"]);
+    return names;
+}
+
+/// The modes whose cards nobody has tapped for a long time, though players could: then they may not see them.
+std::set<std::string> neglectedModes(const std::vector<vz::Json>& results, int64_t days)
+{
+    constexpr int64_t MAX_DAYS = 40; // of all players together
+    std::map<std::string, int64_t> daysUntapped;
+    std::set<std::string> neglected;
+    for (size_t part = 0, first = 0; std::cmp_less(first, days); part++, first += DAYS_TOGETHER) {
+        std::string tapped;
+        for (auto& result : results) {
+            if (!result.contains("tapped") || result["tapped"].size() <= part)
+                continue;
+            for (auto& mode : modesOpenTo(result, result["days"][first]["level"]))
+                daysUntapped[mode] += daysPlayed(result["days"], first);
+            for (auto& [control, taps] : result["tapped"][part].items())
+                tapped += has(control, "SelectView") ? control : "";
+        }
+        for (auto& [mode, untapped] : daysUntapped) {
+            untapped = has(tapped, "/" + mode) ? 0 : untapped;
+            if (untapped >= MAX_DAYS)
+                neglected.insert(mode);
+        }
+    }
+    return neglected;
+}
+
 /// Days without a new level, stage, floor, hero, screen or item, and with hardly more power.
 void printEmptyDays(const std::vector<vz::Json>& results)
 {
@@ -256,6 +297,8 @@ bool report(const std::vector<vz::Json>& results, int64_t days)
     printMost("Enabled controls that never changed anything", ineffective, 60);
     printMost("Taps that only showed a message", sumUp<std::string>(results, "refusals"), 40);
     auto errors = sumUp<std::string>(results, "errors"), faults = sumUp<std::string>(results, "faults");
+    for (auto& mode : neglectedModes(results, days))
+        faults["nobody taps the card of a mode that is open: " + mode]++;
     printMost("Errors in the log", errors, 40);
     printMost("Faults", faults, 100, 3000);
     return errors.empty() && faults.empty();
