@@ -383,7 +383,8 @@ bool Strategy::matches(const Control& control, std::string_view word) const
         return control.shows(word) && (control.isEnabled || control.name.size() < MAX_LENGTH) &&
                !(word == "領取" && control.shows(NOT_YET_FULL)) && !(word == "免費" && control.shows(FREE_LATER));
     // Non-paying players don't spend diamonds here.
-    bool isForSale = path_.back() == STORE_VIEW.name || path_.back() == PARADISE_VIEW.name;
+    bool isOfHeader = control.pictures.empty(); // an amount that the player has, which looks like a price
+    bool isForSale = path_.back() == STORE_VIEW.name || (path_.back() == PARADISE_VIEW.name && !isOfHeader);
     return isForSale && control.isEnabled && control.name.starts_with('#') &&
            control.name.find(' ') + 1 == control.name.size() &&
            (playStyle_ == PlayStyle::Paying || !control.shows(DIAMONDS));
