@@ -349,6 +349,30 @@ TEST(Paradise, OffersThePrizeForANewLampRightAfterTheSweep)
     EXPECT_TRUE(player.sees("1 / 14 盞")) << player.reads();
 }
 
+/// What costs diamonds appears where the player has just tapped: opening boxes again, and the special offers.
+TEST(Paradise, SellsNothingToASecondTap)
+{
+    constexpr int64_t DIAMONDS = 5000;
+    Player player(strongPlayer({{ITEM_DIAMOND_ENTRY, DIAMONDS}}));
+    openTower(player).taps("進 塔").waits(2).taps("快速爬塔").waits(1).taps("出 發").waits(2);
+    tapTwice(player, "開 箱", 0, .5);
+    player.taps("去選增益").waits(1).taps("自動選").waits(2);
+    ASSERT_TRUE(player.sees("燈亮了")) << player.reads();
+    for (int tap = 0; tap < 2; tap++) {
+        vz::Stage::get().tap({510, 190}); // the left end of its button
+        player.waits(.5);
+    }
+    player.waits(2).tapsPicture("ui/close").waits(2);
+
+    chooseFirstChapter(player);
+    tower(player).set_status(DEFEATED);
+    player.goesBack().waits(1);
+    openTower(player);
+    tapTwice(player, "到此為止", .3, .7);
+    EXPECT_TRUE(player.sees("塔頂寶箱")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
+}
+
 TEST(Paradise, SellsRevivalsForGoldThenForDiamonds)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 150'000}, {ITEM_DIAMOND_ENTRY, 50}}, .level = 60});

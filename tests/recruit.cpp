@@ -22,6 +22,7 @@
 #include "server/Feature.h"
 #include "server/season.h"
 #include "table/recruit.pb.h"
+#include "tap_twice.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
@@ -89,6 +90,18 @@ TEST(Recruit, DrawsAgainOnlyAfterAMoment)
         player.waits(1);
         EXPECT_EQ(draws(), 20) << "a second later he means it";
     }
+}
+
+/// Where the prizes of a single draw are closed, the next one is offered.
+TEST(Recruit, DrawsOnceMoreOnlyAfterAMoment)
+{
+    Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 5}}, .level = 30});
+    player.opens(RECRUIT_VIEW, COMMON_CARD).waits(1).taps("召喚1次").waits(3).taps("點一下").waits(1);
+    auto at = tapTwice(player, "確定", 0, .5);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_NORMAL_TICKET), 5) << "the first draw was free";
+    vz::Stage::get().tap(at);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_NORMAL_TICKET), 4);
 }
 
 /// The player has opened the other pool before the reply comes.

@@ -429,6 +429,9 @@ TEST(Store, SellsGoldWithOneFreePurchase)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS) << "only the first purchase is free";
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     EXPECT_GE(gold, 92000);
+    player.taps("點多次").waits(.5);
+    tapTwice(player, "取消", 0, .5); // the second tap hits the offer
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
     player.taps("點多次").waits(.5).tapsPicture("ui/row_step_plus").taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 20);
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);

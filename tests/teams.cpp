@@ -20,6 +20,7 @@
 #include "server/Feature.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
+#include "tap_twice.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
 
@@ -288,19 +289,15 @@ TEST(Teams, GetANewRoomNumberAfterARestart)
     EXPECT_GT(createRoom(other), before);
 }
 
-/// The reply is late, and the player taps again. By then the button for a ghost is there.
+/// By the second tap, the button for a ghost is there.
 TEST(Teams, SellNoGhostToWhoeverTapsTwiceToCreateARoom)
 {
-    Player player(strongPlayer());
-    openRooms(player).server->delay(.4);
-    auto create = screen::button("建立房間");
-    ASSERT_TRUE(create);
-    auto at = create->onScreen(create->center());
-    vz::Stage::get().tap(at);
-    player.waits(.7);
-    vz::Stage::get().tap(at);
-    player.waits(2);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+    for (auto [late, pause] : {std::pair(.4, .7), {0., .5}}) {
+        Player player(strongPlayer());
+        openRooms(player);
+        tapTwice(player, "建立房間", late, pause);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100) << late;
+    }
 }
 
 /// Whoever knows the way needs half a second from the stage to the next button.

@@ -10,20 +10,17 @@ namespace {
 constexpr double DOUBLE_TAP = .3; // seconds
 constexpr double HOLD = .4;       // seconds after which a press counts as holding
 constexpr double REPEAT = .06;    // seconds from one `onHold` to the next
-constexpr double HASTE = 1;       // seconds in which a player who taps on and on sees what has come under his finger
+constexpr double HASTE = .9;      // seconds in which a player who taps on and on sees what has come under his finger
 
 struct
 {
     std::weak_ptr<Node> button;
-    Vec2 at;
-    double coolsUntil = 0; // until then another tap there is the second of a double tap
-} lastClick;
-
-struct
-{
+    std::optional<std::string> title; // none: it was no button
     Vec2 at;
     double time = -HASTE;
-} tappedAway; // by the last tap that closed something other than by a button
+    double coolsUntil = 0; // until then another tap there is the second of a double tap
+    double hastyUntil = 0; // until then the player may still mean what he has tapped away there
+} lastClick;
 }
 
 bool hasJustCome(const Node& node)
@@ -34,14 +31,13 @@ bool hasJustCome(const Node& node)
 
 void ignoreDoubleTap(Vec2 at)
 {
-    lastClick = {{}, at, Clock::get().now() + DOUBLE_TAP};
-    tappedAway = {at, Clock::get().now()};
+    double now = Clock::get().now();
+    lastClick = {.at = at, .time = now, .coolsUntil = now + DOUBLE_TAP};
 }
 
 bool isTappedInHaste()
 {
-    auto button = lastClick.button.lock();
-    return button && button->covers(tappedAway.at) && Clock::get().now() < tappedAway.time + HASTE;
+    return Clock::get().now() < lastClick.hastyUntil;
 }
 
 Button::Button(Options options) : options_(std::move(options))
@@ -86,7 +82,23 @@ void Button::setEnabled(bool enabled, bool gray)
     this->gray = !enabled && gray;
 }
 
+/// Until when a click may be meant for something else that was here, and has gone with the last tap on it.
+static double hastyUntil(const Button& clicked)
+{
+    if (!clicked.covers(lastClick.at))
+        return 0;
+    bool isSame = lastClick.title == clicked.title(); // perhaps built anew
+    auto last = lastClick.button.lock();
+    bool hasOpenedThis = last && last.get() != &clicked && last->isSeen();
+    return isSame || hasOpenedThis ? lastClick.hastyUntil : lastClick.time + HASTE;
+}
+
 void Button::click()
+{
+    click(onScreen(center()));
+}
+
+void Button::click(Vec2 at)
 {
     double now = Clock::get().now();
     if (!enabled_ || now < readyAt_)
@@ -95,7 +107,7 @@ void Button::click()
     // This click may open a dialog with a button at the same place: `hasJustCome` keeps the second tap of a double tap
     // from it. A button with a shorter cool-down is made for quick taps, so after that the next tap counts.
     double ignored = std::min(options_.coolDown, DOUBLE_TAP);
-    lastClick = {weak_from_this(), onScreen(center()), now + ignored};
+    lastClick = {weak_from_this(), options_.title, at, now, now + ignored, hastyUntil(*this)};
     if (!options_.sound.empty())
         playButtonSound(options_.sound);
     if (auto call = onClick) // a copy, since the call may replace `onClick`
@@ -121,7 +133,7 @@ bool Button::touched(const Touch& touch)
         bool wasHeld = held_;
         press(false);
         if (covers(touch.at) && !wasHeld && !hasJustCome(*this))
-            click();
+            click(touch.at);
         return true;
     }
     case Touch::Cancelled:

@@ -42,6 +42,7 @@ public:
     bool touched(const Touch& touch) override;
 
 private:
+    void click(Vec2 at);
     void press(bool down);
     void repeatHold();
 

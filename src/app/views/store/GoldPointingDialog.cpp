@@ -201,6 +201,8 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
 
 void GoldPointingDialog::buy(int64_t times)
 {
+    if (DiamondSwitchModel::goldCost(used_, times) && vz::isTappedInHaste())
+        return;
     int64_t used = app.role().getDailyStats().buy_gold_times();
     if (used > used_) // bought on another device while this one was offline
         return update(used, used_ + left_);

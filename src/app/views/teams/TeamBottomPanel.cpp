@@ -139,7 +139,11 @@ void TeamBottomPanel::showLeaderButtons()
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     priceButton(
         *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost}, kit::ButtonKind::Blue,
-        [this] { model_->addGhost(); }, 186)
+        [this] {
+            if (!vz::isTappedInHaste())
+                model_->addGhost();
+        },
+        186)
         ->setEnabled(model_->getMyRoom()->member_info_size() < TEAM_SEATS);
     kit::button(
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
