@@ -233,6 +233,23 @@ TEST(AwakenBox, TakesMatchesBeforeDiamonds)
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
 }
 
+/// The prizes lie over the button, so the second of two taps that close them hits it.
+TEST(AwakenBox, TakesNoMatchesForATapTooMany)
+{
+    Player player({.has = {{ITEM_TAVERN_AWAKE_PIECE, 20}}, .level = 40});
+    player.opens(AWAKEN_BOX_VIEW);
+    auto& button = *screen::button("開啟10次");
+    auto at = button.onScreen(button.center());
+    for (double pause : {3., .5, 1.}) {
+        vz::Stage::get().tap(at);
+        player.waits(pause);
+    }
+    EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 10);
+    vz::Stage::get().tap(at);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 0) << "a second later he means it";
+}
+
 /// Finished tasks make the tree grow. Unclaimed prizes of a level are paid when it grows beyond.
 TEST(WishTree, GrowsByTasksAndPaysAllPrizes)
 {
