@@ -72,8 +72,10 @@ TEST(Recruit, ChargesTheShownPrice)
 /// Taps turn the cards faster. The last one hits the button for ten more, which appears at the same place.
 TEST(Recruit, DrawsAgainOnlyAfterAMoment)
 {
-    for (auto [card, pool] : {std::pair(COMMON_CARD, COMMON_POOL), {DIAMOND_CARD, DIAMOND_POOL}}) {
-        SCOPED_TRACE(pool);
+    for (auto [card, pool, pause] : {std::tuple(COMMON_CARD, COMMON_POOL, .4),
+                                     {COMMON_CARD, COMMON_POOL, 1.1},
+                                     {DIAMOND_CARD, DIAMOND_POOL, .4}}) {
+        SCOPED_TRACE(fmt::format("{} {}", pool, pause));
         Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 30}, {ITEM_DIAMOND_ENTRY, 10'000}}, .level = 30});
         player.opens(RECRUIT_VIEW, card).waits(2);
         auto& button = *screen::button("召喚10次");
@@ -81,7 +83,7 @@ TEST(Recruit, DrawsAgainOnlyAfterAMoment)
         auto draws = [&] { return player.role().state.get<save::Draws>().times().at(pool); };
         for (int i = 0; i < 40 && !player.sees("再10次"); i++) {
             vz::Stage::get().tap(at);
-            player.waits(.4);
+            player.waits(pause);
         }
         vz::Stage::get().tap(at);
         player.waits(1);
@@ -90,6 +92,22 @@ TEST(Recruit, DrawsAgainOnlyAfterAMoment)
         player.waits(1);
         EXPECT_EQ(draws(), 20) << "a second later he means it";
     }
+}
+
+/// "Ten more" appears where the player has just tapped the last hero's card away. He has hurried the cards elsewhere.
+TEST(Recruit, DrawsNoMoreForASecondTapOnAHero)
+{
+    constexpr vz::Vec2 AGAIN{714, 50};
+    Player player({.has = {{ITEM_TAVERN_DIAMONT_TICKET, 20}}, .level = 30});
+    player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(2).taps(*screen::button("召喚10次")).waits(1);
+    for (int i = 0; i < 100 && !player.sees("再10次"); i++) {
+        bool isHeroShown = player.sees("點一下");
+        vz::Stage::get().tap(isHeroShown ? AGAIN : vz::Stage::get().center());
+        player.waits(.4);
+    }
+    vz::Stage::get().tap(AGAIN);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_DIAMONT_TICKET), 10);
 }
 
 /// Where the prizes of a single draw are closed, the next one is offered.

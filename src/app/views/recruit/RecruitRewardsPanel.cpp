@@ -107,6 +107,8 @@ void RecruitRewardsPanel::onAllRevealed()
             button->visible = true;
             button->run(vz::fadeIn(.2f));
         }
+    if (lastTap_) // the player may tap once more, where the buttons are now
+        vz::ignoreDoubleTap(*lastTap_);
     app.events.dispatch(RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER);
 }
 
@@ -117,6 +119,7 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
         bool isNew = options_.showData.newHeroes.contains(entry);
         if (!isNew && BaseConfirmDialog::isSilencedToday(options_.hideKnownCardsKey))
             return then();
+        lastTap_.reset(); // he taps this card away
         auto owner = ownerRef();
         app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [owner, then] {
                                               if (!owner.expired())
@@ -129,6 +132,7 @@ bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended) {
         isSpedUp_ = true;
+        lastTap_ = touch.at;
         vz::ignoreDoubleTap(touch.at);
     }
     return true;

@@ -39,6 +39,7 @@ private:
     vz::Button* backBtn_ = nullptr;
     vz::Node* repeatButton_ = nullptr;
     bool isSpedUp_ = false;
+    std::optional<vz::Vec2> lastTap_; // to hurry the cards
 };
 
 }
