@@ -17,12 +17,32 @@
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
+#include <netinet/in.h>
 #include <stdexcept>
+#include <sys/socket.h>
 #include <unistd.h>
 
 namespace {
 
 constexpr double FRAME = 1 / 30.0;
+
+/// Keeps a port from other tests while no server listens there.
+class ReservedPort
+{
+public:
+    explicit ReservedPort(uint16_t port)
+    {
+        sockaddr_in address{
+            .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        int reuses = 1;
+        setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &reuses, sizeof reuses);
+        (void)bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    }
+    ~ReservedPort() { close(socket_); }
+
+private:
+    int socket_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+};
 
 /// For the next player that the server creates.
 const Player::Options* newPlayerOptions = nullptr;
@@ -154,7 +174,10 @@ Player& Player::restartsServer(double seconds)
     options_.world.port = server->port();
     auto ahead = server->now() - vz::Clock::get().deviceTime();
     server.reset();
-    waits(seconds);
+    {
+        ReservedPort port(options_.world.port);
+        waits(seconds);
+    }
     server = std::make_unique<server::Server>(options_.world);
     server->setTime(vz::Clock::get().deviceTime() + ahead); // by which the test has set the clock forward
     setWebService(server->httpAddress());
