@@ -155,6 +155,22 @@ TEST(Guild, TellsNobodyOfHisOwnLeaving)
     EXPECT_FALSE(player.sees("你已經不在這間公會了")) << player.reads();
 }
 
+TEST(Guild, TellsALeaderWhatHisLeavingEnds)
+{
+    Player player(playerOptions());
+    app.GuildModel->CreateGuildReq("新團");
+    player.waits(1).opens(GUILD_HALL_VIEW).taps("成員").waits(1).taps("退出公會").waits(1);
+    EXPECT_TRUE(player.sees("公會就解散")) << player.reads();
+    player.taps("取消").waits(1);
+    OtherPlayer member(*player.server, "小華", 60);
+    msg::ApplyGuildReq request;
+    request.set_guild_id(server::guildIdOf(player.role()));
+    member.ask<msg::ApplyGuildRes>(request);
+    app.GuildModel->manageApply(member.self->info().id(), true);
+    player.waits(1).taps("退出公會").waits(1);
+    EXPECT_TRUE(player.sees("只有新會長能再交還給你")) << player.reads();
+}
+
 /// The leader leaves, and the member who would follow him has stopped playing.
 TEST(Guild, IsHandedToSomebodyWhoStillPlays)
 {

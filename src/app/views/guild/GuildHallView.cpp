@@ -39,6 +39,8 @@ enum Text : int64_t {
     TEXT_PROGRESS = 2433,
     TEXT_DONATE = 2436,
     TEXT_SETTINGS = 46,
+    TEXT_GUILD_ENDS = 91200141,
+    TEXT_OTHER_LEADS = 91200142,
 };
 
 constexpr Size WINDOW{944, 552};
@@ -292,8 +294,12 @@ void GuildHallView::onBox(const DonationBox& box)
 
 void GuildHallView::askToLeave()
 {
+    auto question = text(TEXT_ASK_EXIT);
+    auto guild = app.GuildModel->getGuildInfo();
+    if (guild && guild->info.job() == LEADER)
+        question = text(guild->info.member_count() > 1 ? TEXT_OTHER_LEADS : TEXT_GUILD_ENDS) + "\n" + question;
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_LEAVE_GUILD),
-                                                  .alertTxt = text(TEXT_ASK_EXIT),
+                                                  .alertTxt = question,
                                                   .okFun = [] { app.GuildModel->ExitGuildReq(); }})
         ->open();
 }
