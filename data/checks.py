@@ -349,11 +349,12 @@ def plain_prices():
     prices = {(ITEM, N['ITEM_DIAMOND_ENTRY']): 1, (ITEM, N['ITEM_GOLD_ENTRY']): 1 / GOLD_FOR_A_DIAMOND}
     for row in rows_of('mall_goods_info'):
         prices[row.category, row.item_id] = json.loads(row.item_price)[0][0] / row.item_amount
+    points = {N['ITEM_%s_PELLET_ENTRY' % name]: N['ITEM_%s_ENTRY' % name] for name in ('ENERGY', 'VITALITY')}
     for row in rows_of('item_info'):
         if row['class'] == N['EXP_ITEM']:
             prices[ITEM, row.entry] = row.price / GOLD_FOR_A_DIAMOND
-        elif row.entry == N['ITEM_ENERGY_PELLET_ENTRY']:
-            prices[ITEM, N['ITEM_ENERGY_ENTRY']] = prices[ITEM, row.entry] / row.arg[0]
+        elif row.entry in points:
+            prices[ITEM, points[row.entry]] = prices[ITEM, row.entry] / row.arg[0]
     return prices
 
 
@@ -378,6 +379,9 @@ def offers(t, plain):
     for row in rows_of('carnival_info'):
         if row.require_type == N['TASK_BARGAIN']:
             yield 'day %d' % row.open_day, row.arg[0], inside(row.drops)
+    for row in rows_of('resource_getback_info'):
+        things = [(*json.loads(thing), amount) for thing, amount in zip(row.item, row.amount) if thing != '0']
+        yield 'what was missed', row.cost_diamond, things
 
 
 def dear_offers(t, name):

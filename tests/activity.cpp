@@ -394,7 +394,7 @@ TEST(Activity, SellsNoOtherMissedResourceForWhoTapsOn)
 /// A tap on the other price moves the tick there.
 TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
 {
-    Player player({.level = 30, .prepare = wasAway});
+    Player player({.level = 28, .prepare = wasAway});
     openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
     auto heightsOfTicks = [] {
         std::vector<float> heights;
@@ -408,7 +408,7 @@ TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
     };
     auto before = heightsOfTicks();
     ASSERT_GT(before.size(), 1u);
-    player.taps("180").waits(1); // diamonds
+    player.taps("15").waits(1); // diamonds
     auto after = heightsOfTicks();
     EXPECT_EQ(after.size(), before.size());
     EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
@@ -449,9 +449,9 @@ TEST(Activity, ShowsWhichMissedResourcesCanBePaid)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});
     openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
-    auto poor = colorOf("180,000");
+    auto poor = colorOf("90,000");
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 180000); }).waits(1);
-    EXPECT_NE(colorOf("180,000"), poor) << player.reads();
+    EXPECT_NE(colorOf("90,000"), poor) << player.reads();
 }
 
 TEST(Activity, LinksToThePageThatSellsGold)
