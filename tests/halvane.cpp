@@ -189,6 +189,17 @@ TEST(Halvane, ClosesTheQuestionWhenTheFightStarts)
     EXPECT_FALSE(player.sees("隊友會少一個人")) << player.reads();
 }
 
+TEST(Halvane, LeavesTheMessageAboutALostConnectionUsable)
+{
+    Player player(playerOptions());
+    createFullRoom(player).taps("出發").waits(1);
+    ASSERT_TRUE(player.sees("正在找對手")) << player.reads();
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.waits(40).taps("確定").waits(2);
+    EXPECT_FALSE(player.sees("怎麼樣都連不上"));
+}
+
 /// The end names the same best player and the same scores as the server, also in the replay.
 TEST(Halvane, ShowsTheServersResult)
 {

@@ -1,5 +1,8 @@
 #include "app/views/halvane/AutoMatchPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
+#include "app/models/UserModel.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/lines.h"
 #include "app/views/halvane/members.h"
@@ -75,6 +78,8 @@ void AutoMatchPanel::build()
     window->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
     listen(model_->events, HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, &AutoMatchPanel::close);
     listen(model_->events, HalvaneModel::HALVANE_LEAVE_ROOM, [this] { remove(); });
+    // When the connection is lost, a dialog says so: the player must be able to reach it.
+    everyFrame([this](float) { visible = app.userModel->isOnline() || !app.dialogs->getDialogOpened(); });
 }
 
 /// `seconds` is 0 when the search was called off: then the panel closes at once. When an opponent was found, the panel
