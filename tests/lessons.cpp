@@ -476,6 +476,27 @@ TEST(Lessons, ComeAgainWhenThePlayerGoesBack)
     }
 }
 
+/// He is impatient because the line-up comes late, and taps its way back again and again.
+TEST(Lessons, LeadBackToTheLineUpThatThePlayerLeftBeforeThem)
+{
+    constexpr int64_t SMITH = 2021;
+    constexpr vz::Vec2 BACK{1103, 609};
+    for (auto [comeIn, lineUp] : {std::pair(10150, 10130), {20011, 20000}}) {
+        SCOPED_TRACE(comeIn);
+        Player player({.level = 10, .prepare = [](server::Player& role) { role.addHero(SMITH); }});
+        app.guideModel->setEnabled(true, false);
+        app.guideModel->setLastGuideId(comeIn);
+        player.server->delay(1);
+        app.scene->pushView(LINE_VIEW, {});
+        for (double time = 0; time < 10 && !app.guideModel->activeStep(); time += .1) {
+            player.waits(.1);
+            vz::Stage::get().tap(BACK);
+        }
+        ASSERT_TRUE(app.guideModel->activeStep());
+        EXPECT_EQ(app.guideModel->activeStep()->id(), lineUp);
+    }
+}
+
 /// Also after the game was closed there.
 TEST(Lessons, GoOnWhenTheTeamSpellsOpen)
 {

@@ -660,9 +660,13 @@ void HomeView::correctGuideStep()
     auto& guide = *app.guideModel;
     auto isDue = [&](int64_t step) { return guide.getLastGuideId() == step; };
     guide.skipWonSteps();
-    // That step belongs to the heroes' screen: a player who has left it is sent there again.
-    if (isDue(SMITH_IS_HERE) && !guide.activeStep())
-        guide.setLastGuideId(CALL_SMITH);
+    // These steps belong to other screens: a player who has left one before its step came is sent there again.
+    static const std::map<int64_t, int64_t> LED_BY{
+        {1006, 1005},        {10150, 10130},      {10153, 10130},      {SMITH_IS_HERE, CALL_SMITH},
+        {20011, CALL_SMITH}, {20012, CALL_SMITH}, {20050, CALL_SMITH},
+    };
+    if (auto way = LED_BY.find(guide.getLastGuideId()); way != LED_BY.end() && !guide.activeStep())
+        guide.setLastGuideId(way->second);
     if (isDue(CALL_SMITH) && app.roleModel->isLineHero(SMITH))
         guide.advanceTo(AFTER_SMITH);
     resumeAbandonedLesson();
