@@ -550,21 +550,25 @@ TEST(Recharge, PaysTheMonthCardOnceADay)
     EXPECT_TRUE(player.sees("今天領過了"));
 }
 
-/// Bought shortly before midnight, and not claimed on that day any more.
+/// Bought shortly before midnight, and not claimed on that day any more. A second one only makes it last longer.
 TEST(Recharge, MailsTheFirstDayOfAMonthCard)
 {
-    PayingPlayer player;
-    RechargeModel::buyProduct(30, "diamond_0_30");
-    player.waits(2);
-    for (int day = 0; day < 3; day++) {
-        player.server->setTime(vz::dayAfter(player.server->now(), 1) + vz::HOUR);
-        player.waits(2);
+    for (int cards : {1, 2}) {
+        PayingPlayer player;
+        for (int i = 0; i < cards; i++) {
+            RechargeModel::buyProduct(30, "diamond_0_30");
+            player.waits(1);
+        }
+        for (int day = 0; day < 3; day++) {
+            player.server->setTime(vz::dayAfter(player.server->now(), 1) + vz::HOUR);
+            player.waits(2);
+        }
+        auto isFirstDay = [](auto& mail) {
+            return mail.prizes_size() == 1 && mail.prizes(0).refer() == ITEM_DIAMOND_ENTRY &&
+                   mail.prizes(0).amount() == 100;
+        };
+        EXPECT_EQ(std::ranges::count_if(player.role().state.get<save::Letters>().unread(), isFirstDay), 1) << cards;
     }
-    auto isFirstDay = [](auto& mail) {
-        return mail.prizes_size() == 1 && mail.prizes(0).refer() == ITEM_DIAMOND_ENTRY &&
-               mail.prizes(0).amount() == 100;
-    };
-    EXPECT_EQ(std::ranges::count_if(player.role().state.get<save::Letters>().unread(), isFirstDay), 1);
 }
 
 /// The connection is lost after the payment and before the notice about it.

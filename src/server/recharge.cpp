@@ -111,6 +111,16 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
 
 constexpr int NO_CARD = -1;
 
+/// How many days a card still runs from a day on. They are counted one by one, since the deadline is a date such as
+/// 20260901.
+int64_t daysLeftOn(int64_t day, const msg::MonthlyVipState& card)
+{
+    int64_t left = 0;
+    while (vz::localDate(dayAfter(day, left)).yyyymmdd() < card.deadline())
+        left++;
+    return left;
+}
+
 /// The place of the most expensive card that the money is worth.
 int bestCardFor(double money, const std::vector<Setting::Numbers>& settings)
 {
@@ -131,9 +141,7 @@ void startCard(Player& player, double money)
     if (best == NO_CARD)
         return;
     auto& card = *cards(player).mutable_info(best);
-    int64_t daysLeft = 0; // counted one by one, since the deadline is a date such as 20260901
-    while (dateAfter(player, daysLeft) < card.deadline())
-        daysLeft++;
+    int64_t daysLeft = daysLeftOn(player.server.now(), card);
     card.set_deadline(dateAfter(player, daysLeft + static_cast<int64_t>(settings[best][CARD_DAYS])));
     if (settings[best].size() > CARD_NAME)
         announce(player.server, NOTICE_ENTRY_BUY_MONTH_CARD,
@@ -172,8 +180,8 @@ void mailFirstDays(Player& player)
     Prizes missed;
     for (size_t i = 0; i < settings.size(); i++) {
         auto& card = cards(player).info(static_cast<int>(i));
-        int64_t endIfBoughtThatDay = dayAfter(dayJustOver, static_cast<int64_t>(settings[i].at(CARD_DAYS)));
-        bool wasBoughtThatDay = card.deadline() == vz::localDate(endIfBoughtThatDay).yyyymmdd();
+        int64_t days = static_cast<int64_t>(settings[i].at(CARD_DAYS)), left = daysLeftOn(dayJustOver, card);
+        bool wasBoughtThatDay = left > 0 && left % days == 0; // perhaps more than once
         bool isClaimed = card.award_status() != 0;
         if (!wasBoughtThatDay || isClaimed)
             continue;
