@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/store.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/carnival/CarnivalOffer.h"
 #include "app/views/home/HomeView.h"
@@ -200,6 +201,16 @@ TEST(Carnival, GivesPrizesOnlyForDaysWithASignIn)
     server::count(player.role(), TASK_RECHARGE_DAILY, 600);
     EXPECT_LE(completed(SIGN_IN), 4); // not for the days without a sign-in
     EXPECT_EQ(completed(PAYMENT), 1);
+}
+
+/// The player was there on the first day. What he needs for its second gift, he can still buy.
+TEST(Carnival, OffersEarlierGiftsForAHigherVipLevel)
+{
+    Player player(onDay(1, 0));
+    player.server->setTime(player.server->now() + vz::DAY);
+    player.waits(5).taps("確定").opens(CARNIVAL).taps("第一天").waits(1);
+    player.taps("提升VIP").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), RECHARGE_VIEW.name);
 }
 
 /// Unclaimed prizes come by mail at the end.

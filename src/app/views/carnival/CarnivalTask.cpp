@@ -88,7 +88,7 @@ void CarnivalTask::showState()
     auto period = CarnivalModel::get().getCarnivelState();
     if (period != CarnivalModel::TASKS)
         showButton(WORD_OVER, [] { toast(TEXT_TASKS_ARE_OVER); });
-    else if (isMissed(row_, CarnivalModel::today()))
+    else if (status != TASK_COMPLETE && isMissed(row_, CarnivalModel::today()))
         showButton(WORD_OVER, [] { toast(WORD_OVER); });
     else if (needsVip)
         disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
