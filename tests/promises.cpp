@@ -216,6 +216,15 @@ bool paysCardsAtOnce(Player& player)
     return !cards.empty();
 }
 
+/// Whether a pack starts no month card, although it costs as much.
+bool packsStartNoCard(Player& player)
+{
+    msg::DevRechargeReq payment;
+    payment.set_product_id("activity_30");
+    return ask<msg::DevRechargeRes>(player, payment).status == 0 &&
+           ask<msg::MonthlyVipAwardRes>(player, msg::MonthlyVipAwardReq()).status != 0;
+}
+
 /// Whether the number and price of bets are those of the table.
 bool takesBets(Player& player)
 {
@@ -304,6 +313,7 @@ TEST(Promises, AreKept)
          [](auto& player) { return boxBrings(player, AWAKENING_CRYSTAL, &msg::AwakenBoxRes::rest_num_2); }},
         {"星期一到星期六，每天 %{1}", 9078, keepsLadderHours},
         {"當天就能領", 8085, paysCardsAtOnce, true},
+        {"買禮包不算", 9504104, packsStartNoCard, true},
         {"今天還能支持", 990404, takesBets},
         {"再吃就撐了", 4391, refusesUselessPellets},
         {"頂級目標的積分是普通目標的十二倍", 2085,
