@@ -225,6 +225,19 @@ bool packsStartNoCard(Player& player)
            ask<msg::MonthlyVipAwardRes>(player, msg::MonthlyVipAwardReq()).status != 0;
 }
 
+/// Whether a bought fight that wasn't used is gone on the next day.
+bool fightsExpire(Player& player)
+{
+    player.role().add(ITEM_DIAMOND_ENTRY, 1000);
+    auto left = [&player] { return player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(); };
+    int64_t free = left();
+    msg::ArenaBuyTimesReq purchase;
+    purchase.set_amount(1);
+    bool isBought = ask<msg::ArenaBuyTimesRes>(player, purchase).status == 0 && left() == free + 1;
+    goTo(player, 1);
+    return isBought && left() == free;
+}
+
 /// Whether the number and price of bets are those of the table.
 bool takesBets(Player& player)
 {
@@ -314,6 +327,7 @@ TEST(Promises, AreKept)
         {"星期一到星期六，每天 %{1}", 9078, keepsLadderHours},
         {"當天就能領", 8085, paysCardsAtOnce, true},
         {"買禮包不算", 9504104, packsStartNoCard, true},
+        {"只能在今天用", 1402, fightsExpire},
         {"今天還能支持", 990404, takesBets},
         {"再吃就撐了", 4391, refusesUselessPellets},
         {"頂級目標的積分是普通目標的十二倍", 2085,
