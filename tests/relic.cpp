@@ -61,6 +61,15 @@ TEST(Relic, TellsWhoseExperienceAMaterialBrings)
     EXPECT_FALSE(player.sees("團長經驗")) << player.reads();
 }
 
+/// The button that leads to the tea is where the one is that buys it.
+TEST(Relic, SellsTeaToTiredPlayersInAHurry)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}, {ITEM_VITALITY_ENTRY, 0}}, .level = 32});
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("快速探索").waits(1);
+    player.taps(*screen::button("好")).taps(*screen::button("確定")).taps("確定").waits(1);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_PELLET_ENTRY), 1) << player.reads();
+}
+
 /// While one attempt of a series is unanswered, the player has to be able to end it.
 TEST(Relic, StopsTheSearchOnASlowConnection)
 {
