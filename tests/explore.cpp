@@ -89,6 +89,22 @@ TEST(Explore, AttacksOnceForTwoTapsOnASlowConnection)
     EXPECT_EQ(player.owns(ITEM_EXPLORE_FIGHT), 9);
 }
 
+/// Below the button that closes the fight's result, there is then the one for another attack.
+TEST(Explore, AttacksNoMoreForTapsOnTheResult)
+{
+    Player player(playerOptions());
+    exploreToBoss(player).taps("普通攻擊").waits(2).tapsPicture("fight_btn_text_pass.png").waits(4);
+    auto goOn = screen::button("繼續");
+    ASSERT_TRUE(goOn);
+    auto at = goOn->onScreen(goOn->center());
+    for (int tap = 0; tap < 3; tap++) {
+        vz::Stage::get().tap(at);
+        player.waits(.4);
+    }
+    EXPECT_TRUE(player.waits(2).sees("普通攻擊")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_EXPLORE_FIGHT), 9);
+}
+
 TEST(Explore, CannotBeLeftWhileAFightBegins)
 {
     Player player(playerOptions());
