@@ -188,6 +188,21 @@ TEST(DragonCrystal, OpensTheStoreWhenThePlayerHasNone)
     EXPECT_TRUE(player.sees("炬龍鱗碎片")) << player.reads();
 }
 
+/// The other food is also needed for stars.
+TEST(DragonCrystal, FeedsNothingElseWhenTheOreIsUsedUp)
+{
+    Player player({.has = {{SUN_ORE, 12}, {SCALES, 500}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 1);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal(0)->set_position(1);
+                   }});
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("升級").waits(.5);
+    for (int64_t left : {2, 0, 0}) {
+        tapLarge(player, "升級");
+        EXPECT_EQ(player.waits(2).owns(SUN_ORE), left);
+    }
+    EXPECT_EQ(player.owns(SCALES), 500);
+}
+
 /// The food is given up to ten times at once.
 TEST(DragonCrystal, TakesTheFoodThatItsCardNames)
 {

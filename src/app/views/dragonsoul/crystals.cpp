@@ -201,10 +201,11 @@ void DragonCrystalUpgradePanel::showMaterials()
         180);
 }
 
-/// The last chosen item, while the player has any left; else the first one that he has; else the first of all.
+/// The last chosen item, also when it is used up: who taps on shall not feed what he needs for stars. At the beginning
+/// the first one that the player has, or else the first of all.
 int64_t DragonCrystalUpgradePanel::suggestedMaterial(const std::vector<const table::ItemInfo*>& food) const
 {
-    if (app.roleModel->getItemNum(chosenMaterial_) > 0)
+    if (chosenMaterial_)
         return chosenMaterial_;
     for (auto item : food)
         if (app.roleModel->getItemNum(item->entry()) > 0)
