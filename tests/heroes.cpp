@@ -528,6 +528,30 @@ TEST(HeroGrowth, PromisesWhatANewStarBrings)
     EXPECT_THAT(promised, testing::HasSubstr(fmt::format("+{}\n", gain)));
 }
 
+/// Three constellations of one kind make one of the next. The player is asked when others are made in between, or when
+/// another place needs one of the three.
+TEST(HeroGrowth, AsksBeforeMakingAConstellationOfMoreThanItsOwnMaterial)
+{
+    constexpr int64_t BASKET = 108000, UMBRELLA = 110000, BENCH = 111000;
+    Player player({.has = {{BASKET, 30}, {UMBRELLA, 1}}, .level = 70, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_star(1);
+                       role.changeHero(HERO)->set_star_level(1);
+                   }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = STARS}).taps("可合成").waits(1);
+    EXPECT_TRUE(player.sees("雨傘座×1、竹籃座×6")) << player.reads();
+    player.taps("取消").waits(1);
+    EXPECT_EQ(player.owns(BASKET), 30);
+    player.taps("可合成").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(player.owns(BASKET), 24);
+    EXPECT_EQ(player.owns(BENCH), 1);
+
+    player.taps("可合成").waits(1);
+    EXPECT_EQ(player.owns(BASKET), 21);
+    player.changes([](server::Player& role) { role.pay({{BASKET, 18}, {UMBRELLA, 1}}); }).waits(1);
+    player.taps("可合成").waits(1);
+    EXPECT_TRUE(player.sees("竹籃座×3")) << player.reads();
+}
+
 /// The hero's level changes nothing in his skill, but his third grade improves it.
 TEST(HeroGrowth, ShowsTheSkillAsFightsUseIt)
 {

@@ -7,7 +7,9 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/composing.h"
 #include "app/rules/stars.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 
@@ -15,7 +17,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115 };
+enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115, TEXT_ASK_TO_COMPOSE = 993010 };
 constexpr int64_t NO_LEVEL = 0; // an argument of CAPACITY_DIALOG that only its list for team spells needs
 
 }
@@ -125,6 +127,29 @@ std::vector<int64_t> HeroStarUpPanel::missingItems(const table::HeroStarInfo& st
     return missing;
 }
 
+/// Asks first if the item takes more than its own material, because those in between have to be made, too (that can use
+/// up dozens), or if it takes what another empty place needs.
+static void makeItem(int64_t item, const std::vector<int64_t>& allMissing)
+{
+    auto make = [item] { app.roleModel->inventoryComposeReq(item, 1); };
+    auto own = materialOf(*app.configUtils->getItemCompose(item));
+    if (app.roleModel->getItemNum(own.item) >= own.amount + std::ranges::count(allMissing, own.item))
+        return make();
+    std::string materials;
+    int64_t missing = 1;
+    for (auto recipe = app.configUtils->getItemCompose(item); recipe && missing > 0;) {
+        auto [material, amount] = materialOf(*recipe);
+        int64_t needed = amount * missing, used = std::min(needed, app.roleModel->getItemNum(material));
+        if (used > 0)
+            materials += fmt::format("{}{}×{}", materials.empty() ? "" : "、", displayInfo(material).name, used);
+        missing = needed - used;
+        recipe = app.configUtils->getItemCompose(material);
+    }
+    vz::make<BaseConfirmDialog>(
+        ConfirmDialogData{.alertTxt = text(TEXT_ASK_TO_COMPOSE, {displayInfo(item).name, materials}), .okFun = make})
+        ->open();
+}
+
 /// Placed items are in colour. The others can be placed, composed from smaller ones, or looked up.
 void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
 {
@@ -146,11 +171,11 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
             noteLacking(item, 1); // a tap on the grey button shows where to get it
         if (canMake)
             kit::tag(*icon, {.at = {icon->size.w / 2, 14}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_COMPOSE), "green");
-        icon->onClick = [this, place, item, canMake](Item& tapped) {
+        icon->onClick = [this, &step, place, item, canMake](Item& tapped) {
             if (tapped.isEnough() && checkHeroOwned())
                 model.itemComposeReq(hero().entry(), place - 1); // places the item, in spite of the name
             else if (canMake)
-                app.roleModel->inventoryComposeReq(item, 1);
+                makeItem(item, missingItems(step));
             else if (!tapped.isEnough())
                 app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 1);
         };
