@@ -17,6 +17,7 @@
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "tap_twice.h"
+#include "vz/Text.h"
 #include "vz/zip.h"
 #include <gmock/gmock.h>
 
@@ -146,15 +147,18 @@ TEST(HeroView, UpgradesEquipmentUpToTheMaximum)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-/// Upgrading all pieces at once tells how many levels that were, also without a lucky one.
+/// Upgrading all pieces at once tells before what it costs, and then how many levels that were, also without a lucky
+/// one.
 TEST(HeroView, CountsTheLevelsOfAllPieces)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20, .prepare = [](server::Player& role) {
                        for (auto& equip : *role.changeHero(HERO)->mutable_equips())
                            equip.set_level(39);
                    }});
-    player.opens(HERO_VIEW, {.equip = WEAPON_LEVELS}).waits(1).taps("一鍵強化").waits(.5);
+    auto before = player.opens(HERO_VIEW, {.equip = WEAPON_LEVELS}).waits(1).reads();
+    player.taps("一鍵強化").waits(.5);
     EXPECT_TRUE(player.sees("強化4次，共升4級")) << player.reads();
+    EXPECT_THAT(before, testing::HasSubstr(vz::formatThousands(10'000'000 - player.owns(ITEM_GOLD_ENTRY))));
 }
 
 /// The dot on the button appears when the gold brings all pieces to the next mastery.

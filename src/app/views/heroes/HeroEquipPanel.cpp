@@ -16,6 +16,7 @@
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
+#include "vz/Text.h"
 #include "vz/zip.h"
 
 namespace heroes {
@@ -120,6 +121,21 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     showStrengthenButtons(isEnough && canRise);
 }
 
+/// What it costs without luck to strengthen all pieces as far as the gold lasts, the lowest first.
+static int64_t priceOfAll(const HeroModel& hero)
+{
+    int64_t highest = app.roleModel->getCommonEquipCurMaxLevel(), gold = 0;
+    for (auto pieces = hero.record.equips(); !pieces.empty();) {
+        auto& lowest = *std::ranges::min_element(pieces, {}, &msg::HeroEquipRecord::level);
+        lowest.set_level(lowest.level() + 1);
+        auto cost = app.configUtils->getEquipLevelUpCost(lowest.position(), lowest.level());
+        if (!cost || lowest.level() > highest || gold + cost->cost_value() > app.roleModel->getGold())
+            break;
+        gold += cost->cost_value();
+    }
+    return gold;
+}
+
 /// One button strengthens this piece once, the other one all pieces as far as the gold lasts.
 void HeroEquipPanel::showStrengthenButtons(bool isPossible)
 {
@@ -138,6 +154,9 @@ void HeroEquipPanel::showStrengthenButtons(bool isPossible)
         text(TEXT_ALL), isPossible || hasAnyDot, [strengthen] { strengthen(ALL_PIECES); }, SIZE.w * .74f);
     if (hasAnyDot)
         kit::dot(*all);
+    if (int64_t gold = priceOfAll(hero()))
+        kit::price(*card, {.at = {CARD.w * .74f, -108}}, displayInfo(ITEM_GOLD_ENTRY).picture,
+                   vz::formatThousands(gold), style::LABEL.sized(20));
 }
 
 // --- quality
