@@ -242,6 +242,20 @@ TEST(Lessons, LeaveTheMessageAboutALostConnectionUsable)
     EXPECT_FALSE(player.sees("怎麼樣都連不上"));
 }
 
+/// This device had no connection meanwhile, so nobody told it.
+TEST(Lessons, AreNotRepeatedAfterAnotherDevice)
+{
+    constexpr int64_t SAVED_AT_THE_END = 100000;
+    Player player({.hasTutorial = true});
+    TutorialPlayer learner(player);
+    learner.playUntil(
+        [] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_RECRUITMENT; });
+    player.server->cut();
+    player.changes([](server::Player& role) { role.changeStats().set_last_guide_id(SAVED_AT_THE_END); });
+    player.waits(6).taps("確定").signsIn();
+    EXPECT_FALSE(app.guideModel->isOnGuiding());
+}
+
 TEST(Lessons, IgnoreRemovedControls)
 {
     Player player({.hasTutorial = true});

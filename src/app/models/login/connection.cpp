@@ -180,6 +180,9 @@ static void returnToTown()
 void UserModel::onAllSnapshots()
 {
     bool isPlaying = app.roleModel->isInitSuccess();
+    // Another device went on with the tutorial. This one would repeat lessons, whose free calls now cost diamonds.
+    if (isPlaying && app.role().getRoleStats().last_guide_id() > app.guideModel->getLastGuideIndex())
+        return restartBecause(TIPS_OFFLINE_REPEAT_LOGIN);
     bool wasKicked = std::exchange(kickedType_, 0) != 0; // while reconnecting; now the server has let the client in
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false); // the game was in the background for long
     bool isNewDay = app.isZeroUpdate;
