@@ -20,6 +20,7 @@
 #include "letters.h"
 #include "message/ladder.pb.h"
 #include "screen.h"
+#include "server/Feature.h"
 #include "server/calendar.h"
 #include "server/lineup.h"
 #include "team_fight.h"
@@ -252,7 +253,7 @@ TEST(Arena, SellsChallengesOnlyForTheShownPrice)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 10 - (10 + 20)) << "first one, then two more";
 }
 
-/// The dot also shows prizes for points, because they expire at midnight.
+/// The dot also shows prizes for points.
 TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {
     Player player(strongPlayer());
@@ -271,6 +272,16 @@ TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
     app.arenaModel->requestAllScorePrizes();
     player.waits(1);
     expectDot(false, 0, 10);
+}
+
+TEST(Arena, MailsUnclaimedPrizesForPointsOnceAtMidnight)
+{
+    Player player(strongPlayer());
+    player.changes(
+        [](server::Player& role) { role.state.change<msg::ArenaEnterRes>().mutable_player_stats()->set_score(4); });
+    for (int day = 0; day < 2; day++)
+        player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
 }
 
 /// The server checks ranks and opponents in the request.

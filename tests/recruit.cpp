@@ -400,11 +400,11 @@ TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
     EXPECT_EQ(countMails(player, RANKING_MAIL), 1);
-    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 2) << "of the box and the task";
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
     EXPECT_EQ(countMails(player, RANKING_MAIL), 1) << "only once";
-    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 2) << "the turntable has ended, too";
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 3) << "the turntable has ended, too";
 }
 
 /// Also when the player didn't have the hero before.

@@ -5,7 +5,9 @@
 #include "app/models/RoleModel.h"
 #include "app/models/tasks/TaskModel.h"
 #include "app/views/home/FunctionWidget.h"
+#include "letters.h"
 #include "player.h"
+#include "server/Feature.h"
 #include "server/heroes.h"
 #include "server/tasks.h"
 #include "table/tasks.pb.h"
@@ -123,6 +125,22 @@ TEST(Tasks, TakeAllDailyPrizesAtOnce)
     player.opens(TASK_VIEW).taps("全部領取").waits(1);
     EXPECT_EQ(std::ranges::count(TaskModel::boxes(), true, &TaskModel::Box::isClaimed), 3);
     EXPECT_FALSE(TaskModel::hasDot(TaskModel::Daily));
+}
+
+/// Once, and nothing for a day on which the player stays away.
+TEST(Tasks, MailWhatIsLeftAtMidnight)
+{
+    constexpr int64_t BELOW_FIRST_BOX = 29, DRINK = 102;
+    Player player({.level = 30});
+    player.changes([](server::Player& role) {
+        role.changeDaily().set_task_score(BELOW_FIRST_BOX);
+        server::count(role, TASK_HERO_LEVEL_UP, 3);
+    });
+    for (int day = 0; day < 2; day++)
+        player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
+    ASSERT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
+    auto& prizes = player.role().state.get<save::Letters>().unread().rbegin()->prizes();
+    EXPECT_EQ(std::ranges::count(prizes, DRINK, &msg::ClientPrizeEntry::refer), 2) << "of the task and the box";
 }
 
 TEST(Tasks, MarkTheIconWhilePrizesAreLeft)

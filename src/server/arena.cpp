@@ -637,6 +637,8 @@ void mailRankPrizes(Player& player)
 void beginDay(Player& player)
 {
     auto& own = stats(player);
+    int64_t opened = own.score_awards();
+    mailUnclaimed(player, FUNCTION_ARENA, takeUnopenedBoxes(player, scorePrizes(), own.score(), opened));
     own.set_rest_fight_times(setting("ARENA_FREE_FIGHT_TIMES"));
     own.set_fight_times(0);
     own.set_buy_fight_times(0);
@@ -646,7 +648,7 @@ void beginDay(Player& player)
     player.state.change<save::Worships>().clear_ranks();
 }
 
-/// The red dot is on as long as challenges or prizes for points are left, which expire at midnight.
+/// The red dot is on as long as challenges or prizes for points are left.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<msg::ArenaEnterRes>().player_stats();

@@ -7,6 +7,7 @@
 #include "message/task.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/access.h"
 #include "server/campaign.h"
 #include "server/carnival.h"
 #include "server/festival.h"
@@ -95,8 +96,28 @@ void renew(Player& player)
         tasks(player).Swap(&all);
 }
 
+/// Sends by mail what the player has earned with the tasks of the day that is over, and not claimed.
+void mailPrizesLeft(Player& player)
+{
+    if (!hasLevelFor(player, FUNCTION_TASK)) // he hasn't heard of them yet
+        return;
+    Prizes left;
+    int64_t points = player.daily().task_score(), opened = player.daily().task_score_status();
+    for (auto& task : tasks(player)) {
+        auto row = tables().getTaskInfo(task.entry());
+        // The task of coming is also complete on days on which the player stays away.
+        if (!row || row->class_() != DAILY || row->require_type() == TASK_LOGIN || task.status() != TASK_COMPLETE)
+            continue;
+        left.MergeFrom(roll(player.server, row->drops(), player.level()));
+        points += pointsOf(*row, player.level());
+    }
+    left.MergeFrom(takeUnopenedBoxes(player, prizeBoxesOf("TASK_SCORE_AWARD"), points, opened));
+    mailUnclaimed(player, FUNCTION_TASK, std::move(left));
+}
+
 void beginDay(Player& player)
 {
+    mailPrizesLeft(player);
     auto& all = tasks(player);
     auto over = std::remove_if(all.begin(), all.end(), [](auto& task) {
         auto row = tables().getTaskInfo(task.entry());
