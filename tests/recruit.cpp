@@ -322,6 +322,26 @@ TEST(WishTree, PaysYesterdaysTasksOnce)
     EXPECT_FALSE(player.sees("昨天")) << player.reads();
 }
 
+/// After that, the tree grows by them when the player comes back, once. But it doesn't grow before it is open to him.
+TEST(WishTree, GrowsByTasksOfBeforeYesterday)
+{
+    for (int64_t level : {40, 12}) {
+        Player player({.level = level});
+        player.changes([](server::Player& role) {
+            for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
+                task.set_status(TREE_TASK_COMPLETE);
+        });
+        std::vector<int64_t> growth;
+        for (int day = 0; day < 3; day++) {
+            player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
+            growth.push_back(player.role().amount(ITEM_WISH_ENTRY));
+        }
+        EXPECT_EQ(growth[0], 0);
+        EXPECT_EQ(growth[1] > 0, level == 40);
+        EXPECT_EQ(growth[2], growth[1]);
+    }
+}
+
 TEST(WishTree, ReadsPrizesWithFewerNumbers)
 {
     auto prizes = WishModel::parseJsonPrizes("[[20,452,1],[20,1,2,5,75],[20,1]]");

@@ -106,16 +106,22 @@ int64_t endOfMonth(int64_t now)
     return vz::midnightOf(today.year, today.month + 1, 1); // month 13 is the next January
 }
 
-/// When a tree's month is over, sends what is left in its boxes by mail. Complete tasks that the player hasn't claimed
-/// still let it grow.
+/// Complete tasks let the tree grow also when the player can't claim them any more. Returns the prizes of `growTree`.
+Prizes growByUnclaimed(Player& player, const auto& tasks, TaskDay day)
+{
+    Prizes prizes;
+    for (auto& task : tasks)
+        if (auto row = task.status() == TREE_TASK_COMPLETE ? rowOf(task.entry()) : nullptr)
+            prizes.MergeFrom(growTree(player, growthOf(player, *row, day)));
+    return prizes;
+}
+
+/// When a tree's month is over, sends what is left in its boxes by mail.
 void mailUnopenedBoxes(Player& player)
 {
     // The tasks and wishes of the new day aren't set up yet, so `Today` still means the tree's last day.
     constexpr auto LAST_DAY = TaskDay::Today;
-    Prizes left;
-    for (auto& task : player.state.get<msg::QueryMyselfRes>().dipper_tasks())
-        if (auto row = task.status() == TREE_TASK_COMPLETE ? rowOf(task.entry()) : nullptr)
-            left.MergeFrom(growTree(player, growthOf(player, *row, LAST_DAY)));
+    auto left = growByUnclaimed(player, player.state.get<msg::QueryMyselfRes>().dipper_tasks(), LAST_DAY);
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     if (auto level = treeLevelOf(growth))
         left.MergeFrom(prizesInUnopenedBoxes(player, level->level(), growth));
@@ -167,10 +173,12 @@ std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today
 void beginDay(Player& player)
 {
     auto today = vz::localDate(player.server.now());
+    auto& role = player.state.change<msg::QueryMyselfRes>();
+    if (hasLevelFor(player, FUNCTION_WISH))
+        mailUnclaimed(player, FUNCTION_WISH, growByUnclaimed(player, role.prev_dipper_tasks(), TaskDay::Yesterday));
     if (ownState(player).dipper_end_time() <= player.server.now())
         plantNewTree(player, today);
     ownState(player).set_dipper_times(0);
-    auto& role = player.state.change<msg::QueryMyselfRes>();
     *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
     role.clear_dipper_tasks();
     for (auto row : tasksFor(player, today.day)) {
