@@ -127,10 +127,11 @@ TEST(Tasks, TakeAllDailyPrizesAtOnce)
     EXPECT_FALSE(TaskModel::hasDot(TaskModel::Daily));
 }
 
-/// Once, and nothing for a day on which the player stays away.
+/// Once, and nothing for a day on which the player stays away. The first box needs the points of both tasks: that of
+/// coming, and that of the heroes' levels.
 TEST(Tasks, MailWhatIsLeftAtMidnight)
 {
-    constexpr int64_t BELOW_FIRST_BOX = 29, DRINK = 102;
+    constexpr int64_t BELOW_FIRST_BOX = 10, DRINK = 102;
     Player player({.level = 30});
     player.changes([](server::Player& role) {
         role.changeDaily().set_task_score(BELOW_FIRST_BOX);

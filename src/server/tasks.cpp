@@ -103,14 +103,17 @@ void mailPrizesLeft(Player& player)
         return;
     Prizes left;
     int64_t points = player.daily().task_score(), opened = player.daily().task_score_status();
+    bool hasPlayed = points > 0;
     for (auto& task : tasks(player)) {
         auto row = tables().getTaskInfo(task.entry());
-        // The task of coming is also complete on days on which the player stays away.
-        if (!row || row->class_() != DAILY || row->require_type() == TASK_LOGIN || task.status() != TASK_COMPLETE)
+        if (!row || row->class_() != DAILY || task.status() != TASK_COMPLETE)
             continue;
+        hasPlayed |= row->require_type() != TASK_LOGIN;
         left.MergeFrom(roll(player.server, row->drops(), player.level()));
         points += pointsOf(*row, player.level());
     }
+    if (!hasPlayed) // the task of coming is also complete on days on which the player stays away
+        return;
     left.MergeFrom(takeUnopenedBoxes(player, prizeBoxesOf("TASK_SCORE_AWARD"), points, opened));
     mailUnclaimed(player, FUNCTION_TASK, std::move(left));
 }
