@@ -152,6 +152,27 @@ TEST(Paradise, CountsAnAbandonedFightAsLost)
     EXPECT_EQ(tower(player).status(), DEFEATED);
 }
 
+/// Who leaves a fight at once hasn't lost it. He then fights whom he chooses, but with no better luck, and only once.
+TEST(Paradise, LetsThePlayerChooseAgainAfterLeavingAtOnce)
+{
+    Player player(strongPlayer());
+    chooseFirstChapter(player);
+    msg::PagodaFightReq hard, easy;
+    hard.set_diff(MAX_STARS);
+    easy.set_diff(1);
+    auto first = call<msg::PagodaFightRes>(player, hard).fight_arg();
+    call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
+    player.server->setTime(player.server->now() + 30);
+    call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq()); // from the town
+    EXPECT_EQ(tower(player).status(), INSIDE);
+    auto second = call<msg::PagodaFightRes>(player, easy).fight_arg();
+    EXPECT_NE(second.defenders(0).SerializeAsString(), first.defenders(0).SerializeAsString());
+    EXPECT_EQ(second.options(0).SerializeAsString(), first.options(0).SerializeAsString());
+    EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
+    call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq()); // he leaves this one, too
+    EXPECT_EQ(tower(player).status(), DEFEATED);
+}
+
 /// As when it is updated, which takes longer than clients try to come back.
 TEST(Paradise, LosesNoFightWhenTheServerStops)
 {

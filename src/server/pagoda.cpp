@@ -236,15 +236,17 @@ void moveUp(Player& player, const table::PagodaFloorInfo& floor)
     ownPagoda(player).set_status(INSIDE);
 }
 
-/// A player who comes back without the result of a fight has left it, and loses. There are two exceptions. Within a few
-/// seconds the same fight goes on: the connection may have broken before the client got it. And after a restart of the
-/// server the player can begin another.
+/// A player who comes back without the result of a fight has left it, and loses. There are two exceptions, after which
+/// he can begin another: the server was restarted, or he is back within a few seconds, since the connection may have
+/// broken before the client got the fight. The latter counts only once.
 void loseAbandonedFight(Player& player)
 {
     constexpr int64_t GRACE_PERIOD = 5; // seconds
     auto& begun = player.state.change<msg::PagodaFightRes>();
-    if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
+    if (!begun.has_fight_arg() || ownState(player).may_choose_again())
         return;
+    if (player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
+        return ownState(player).set_may_choose_again(true);
     begun.Clear();
     // Whether the server was restarted since. Not told by times: the clock may have been wrong.
     bool isInterrupted = beginningOfRun(player.server.state) != ownState(player).fight_run();
@@ -473,8 +475,9 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     auto floor = floorOf(player, {FIGHT, BOSS});
     if (!floor || request.diff() < 1 || request.diff() > HARDEST)
         return proto::NOT_FOUND;
-    if (auto& begun = player.state.change<msg::PagodaFightRes>(); begun.has_fight_arg()) {
-        reply = begun; // asking again brings the same fight
+    auto& begun = player.state.get<msg::PagodaFightRes>();
+    if (begun.has_fight_arg() && !ownState(player).may_choose_again()) {
+        reply = begun; // a second request brings the same fight
         return 0;
     }
     auto chosen = fightOn(player, *floor, request.diff());
@@ -485,7 +488,11 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     applyWounds(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size()) // nobody can fight
         return proto::NOT_YET;
-    ownState(player).set_fight_begun(player.server.now());
+    if (begun.has_fight_arg()) // choosing again brings no better luck, and no more time to leave
+        *arg.mutable_options(0)->mutable_urandom() = begun.fight_arg().options(0).urandom();
+    else
+        ownState(player).set_fight_begun(player.server.now());
+    ownState(player).set_may_choose_again(false);
     ownState(player).set_fight_run(beginningOfRun(player.server.state));
     return begin(player, request, reply);
 }
