@@ -173,6 +173,23 @@ TEST(Paradise, LetsThePlayerChooseAgainAfterLeavingAtOnce)
     EXPECT_EQ(tower(player).status(), DEFEATED);
 }
 
+/// He taps on where he has left the fight. There the dialog about his defeat has the button that ends the climb.
+TEST(Paradise, GoesOnForWhoTapsOnAfterLeavingAFight)
+{
+    Player player(strongPlayer());
+    openTower(player).taps("進 塔").waits(2).taps("挑戰").waits(2).taps("挑戰").waits(10);
+    player.goesBack().waits(1);
+    auto leave = screen::topmost(screen::shows("離開"));
+    auto at = leave->onScreen(leave->center());
+    for (int tap = 0; tap < 6; tap++) {
+        vz::Stage::get().tap(at);
+        player.waits(.25);
+    }
+    EXPECT_EQ(tower(player).status(), DEFEATED);
+    player.waits(1).taps("到此為止").waits(1);
+    EXPECT_EQ(tower(player).status(), GIVEN_UP);
+}
+
 /// As when it is updated, which takes longer than clients try to come back.
 TEST(Paradise, LosesNoFightWhenTheServerStops)
 {
