@@ -23,6 +23,7 @@
 #include "server/fights.h"
 #include "server/lineup.h"
 #include "table/player.pb.h"
+#include "tap_twice.h"
 #include "vz/Clock.h"
 #include <gtest/gtest.h>
 
@@ -92,7 +93,8 @@ TEST(Championship, CountsAFightAndReplaysIt)
     auto& report = progress(player).reports(0);
     int64_t change = report.is_win() ? championship::WON : 0;
     EXPECT_TRUE(player.sees(fmt::format("{}（{:+}）", START_SCORE + change, change))) << player.reads();
-    player.taps("繼續").waits(4);
+    tapTwice(player, "繼續", 0, .5); // the second tap meets the button for the next fight
+    player.waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), TOP_FIGHT_VIEW.name);
     EXPECT_TRUE(player.sees("4/5") && player.sees(std::to_string(START_SCORE + change))) << player.reads();
 
