@@ -437,6 +437,18 @@ TEST(Store, SellsGoldWithOneFreePurchase)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+TEST(Store, SellsNoGoldWithoutRoomForIt)
+{
+    Player player(richPlayer());
+    player.changes([](server::Player& role) {
+        role.add(ITEM_GOLD_ENTRY, 1'000'000'000); // he keeps as much as he can hold
+        role.changeDaily().set_buy_gold_times(1); // the free one
+    });
+    player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
+    EXPECT_TRUE(player.sees("已經裝滿了")) << player.reads();
+}
+
 TEST(Store, ShowsThePriceOfGoldAtOnce)
 {
     Player player(richPlayer());

@@ -13,7 +13,9 @@
 #include "server/access.h"
 #include "server/changes.h"
 #include "server/mail.h"
+#include "server/prices.h"
 #include "server/prizeboxes.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 
 namespace server {
@@ -63,6 +65,8 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
         return error;
     for (int64_t i = 0; i < request.num(); i++) {
         double gold = goldFromNextPurchase(tables(), player.level(), bought + i);
+        if (!fits(player, {ITEM_GOLD_ENTRY, std::llround(gold)}))
+            return NO_ROOM; // for the whole purchase
         auto& result = *reply.add_results();
         result.set_ratio(drawGoldFactor(player));
         result.set_gold(std::llround(gold) * result.ratio());

@@ -8,6 +8,7 @@ enum Refusal : int {
     NO_SUCH_TRAVELLER = 1459,
     GIANT_FELL = 3144,
     GIANT_LEFT = 3145,
+    NO_ROOM = 4052, // the player holds as much as he can
     LESS_THAN_TEN_LEFT = 4427,
     CLOSED_NOW = 4474,
     FRIENDS_FULL = 14131,
