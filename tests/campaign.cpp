@@ -51,6 +51,12 @@ Player& finishFight(Player& player)
     return player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
 }
 
+/// Sweeps the shown stage, as often as the dialog offers.
+Player& sweep(Player& player)
+{
+    return player.taps("掃蕩").waits(1).tapsPicture("ui/btn_yellow");
+}
+
 void winDailyStages(Player& player, int64_t upTo)
 {
     player.changes([upTo](server::Player& role) {
@@ -84,7 +90,7 @@ TEST(Campaign, StopsSweepingWhenTheNeededItemsAreThere)
     int64_t item = app.roleModel->getItemsByDropId(wanted->drops).front().refer();
     int64_t before = player.owns(item);
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE, .item_entry = item, .needCount = 2}).waits(1);
-    player.taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    sweep(player).waits(2);
     EXPECT_TRUE(player.sees("需要的東西已經收集齊了")) << player.reads();
     EXPECT_GE(player.owns(item), before + 2);
     EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
@@ -95,7 +101,7 @@ TEST(Campaign, AllowsFurtherSweepsAfterGettingEnergy)
     Player player(playerOptions());
     int64_t energy = app.levelModel->stage(STAGE)->energy;
     player.changes([=](server::Player& role) { role.pay({{ITEM_ENERGY_ENTRY, 500 - energy}}); });
-    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    sweep(player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1)).waits(2);
     ASSERT_LT(player.owns(ITEM_ENERGY_ENTRY), energy);
     player.changes([=](server::Player& role) { role.add(ITEM_ENERGY_ENTRY, 3 * energy); });
     player.waits(1).taps("再掃蕩3次").waits(2);
@@ -109,7 +115,7 @@ TEST(Campaign, ShowsSweepResultsBeforeTheLevelUp)
     Player player(playerOptions(LEVEL));
     player.changes(
         [](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(LEVEL)->need_exp() - 1); });
-    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(3);
+    sweep(player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1)).waits(3);
     EXPECT_TRUE(player.sees("第1次") && !player.sees("升級")) << player.reads();
     player.taps("確定").waits(1);
     EXPECT_TRUE(player.sees("升級")) << player.reads();
@@ -150,7 +156,7 @@ TEST(Campaign, IgnoresFurtherTapsOnASlowConnection)
 {
     Player player(playerOptions());
     int64_t energy = 10 * app.levelModel->stage(STAGE)->energy;
-    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    sweep(player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1)).waits(2);
     int64_t left = player.owns(ITEM_ENERGY_ENTRY);
     player.server->delay(2);
     player.taps("再掃蕩").waits(.5).taps("再掃蕩").waits(8);

@@ -116,7 +116,9 @@ TEST(Carnival, IgnoresATapRightAfterClaiming)
         });
         ASSERT_TRUE(claim);
         position = claim->onScreen(claim->center());
-        player.taps(*claim).waits(1).taps("點一下");
+        player.taps(*claim).waits(1);
+        vz::Stage::get().tap(position); // closes the prizes
+        player.waits(.5);
     }
     vz::Stage::get().tap(position);
     player.waits(1);

@@ -7,6 +7,7 @@
 #include "message/dungeon.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "table/towers.pb.h"
 #include <gtest/gtest.h>
 
@@ -58,7 +59,7 @@ TEST(Dungeon, SweepsWonFightsAfterAReset)
     EXPECT_FALSE(player.sees("掃蕩\n"));
     player.taps("重置").waits(1).taps("確定").waits(1);
     EXPECT_EQ(currentStep(player), 1);
-    player.taps("掃蕩").waits(2);
+    player.taps(*screen::button("掃蕩")).waits(2);
     EXPECT_EQ(currentStep(player), 2) << player.reads();
     EXPECT_EQ(run(player.role()).refresh_cnt(), 0);
 }

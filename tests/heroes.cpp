@@ -501,7 +501,7 @@ TEST(HeroGrowth, ShowsANewStarAfterFastTaps)
                    .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
     player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = STARS});
     int64_t level = 0;
-    for (double pause : {0., .2, .3, .4, .8}) {
+    for (double pause : {.2, .3, .4, .8}) {
         player.changes([level](server::Player& role) {
             for (int64_t item : app.configUtils->getHeroStarInfo(0, level)->star_item())
                 role.add(item, 1);

@@ -261,7 +261,7 @@ TEST(Battlefield, FindsAMatchAfterASecondThought)
     Player player(strongPlayer());
     player.opens(LEGEND_VIEW);
     player.server->delay(5);
-    player.taps("開始配對").taps("取消").taps("開始配對");
+    player.taps("開始配對").waits(.5).taps("取消").waits(.5).taps("開始配對");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }, 40);
 }
 

@@ -424,7 +424,7 @@ TEST(Lessons, AddTheNextHeroToTheTeam)
     player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round");
     constexpr int64_t CALL_HER = 30000, PLACE_IS_FREE = 30001, COME_IN = 30005; // lessons
     expectStep(CALL_HER);
-    player.taps("可召喚").waits(2).taps("點一下").waits(1).tapsPicture("ui/round");
+    player.taps("當歸").waits(2).taps("點一下").waits(1).tapsPicture("ui/round");
     expectStep(PLACE_IS_FREE);
     expectStep(COME_IN);
     player.waits(1).tapsPicture("ui/round").waits(2);
@@ -490,7 +490,7 @@ TEST(Lessons, ComeAgainWhenThePlayerGoesBack)
     }
 }
 
-/// He is impatient because the line-up comes late, and taps its way back again and again.
+/// The line-up comes late, and he goes back before his heroes are there.
 TEST(Lessons, LeadBackToTheLineUpThatThePlayerLeftBeforeThem)
 {
     constexpr int64_t SMITH = 2021;
@@ -502,11 +502,9 @@ TEST(Lessons, LeadBackToTheLineUpThatThePlayerLeftBeforeThem)
         app.guideModel->setLastGuideId(comeIn);
         player.server->delay(1);
         app.scene->pushView(LINE_VIEW, {});
-        for (double time = 0; time < 10 && !app.guideModel->activeStep(); time += .1) {
-            player.waits(.1);
-            vz::Stage::get().tap(BACK);
-        }
-        ASSERT_TRUE(app.guideModel->activeStep());
+        player.waits(1.35);
+        vz::Stage::get().tap(BACK);
+        player.waitsFor([] { return app.guideModel->activeStep() != nullptr; });
         EXPECT_EQ(app.guideModel->activeStep()->id(), lineUp);
     }
 }
@@ -541,14 +539,12 @@ TEST(Lessons, WaitUntilTheLineUpIsShownAgain)
         app.guideModel->setEnabled(true, false);
         app.guideModel->setLastGuideId(COME_IN);
         app.scene->pushView(LINE_VIEW, {});
-        for (int i = 0; i < 4; i++) {
-            player.waits(.1);
-            vz::Stage::get().tap(button);
-        }
+        player.waits(.35);
+        vz::Stage::get().tap(button);
         player.waits(3);
         EXPECT_FALSE(isShown(COME_IN)) << "it would point at nothing, and nobody could go on";
         vz::Stage::get().tap(wayBack);
-        player.waitsFor([&] { return isShown(COME_IN); });
+        player.waitsFor([&] { return isShown(COME_IN); }).waits(.5);
         TutorialPlayer(player).tapLesson();
         player.waitsFor([&] { return isShown(GO_BACK); });
     }

@@ -660,7 +660,7 @@ TEST(Friends, AnswerNobodyWhoHasJustAppeared)
         player.waits(.1);
     }
     vz::Stage::get().tap(at);
-    player.waits(1);
+    player.waits(1.5);
     EXPECT_FALSE(isFriend(oldest));
     vz::Stage::get().tap(at); // now that he has had time to read the name
     player.waits(1);

@@ -6,6 +6,7 @@
 #include "app/models/spirit/SpiritModel.h"
 #include "app/rules/protocol.h"
 #include "player.h"
+#include "screen.h"
 #include "server/growth.h"
 #include "table/spirit.pb.h"
 #include "vz/Label.h"
@@ -52,7 +53,7 @@ TEST(Spirit, EquipUpgradeAndRemove)
     double before = attack(player);
     player.opens(SPIRIT_VIEW, {}).waits(1);
     EXPECT_TRUE(player.sees("還沒有星火陪他")) << player.reads();
-    player.taps("選擇星火").waits(1).taps("選擇").waits(1);
+    player.taps("選擇星火").waits(1).taps(*screen::button("選擇")).waits(1);
     ASSERT_EQ(owned(player).element_sprite(0).hero_entry(), owned(player).heroes(0).entry());
     double equippedAttack = attack(player);
     EXPECT_GT(equippedAttack, before);

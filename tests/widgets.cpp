@@ -62,13 +62,13 @@ TEST_F(Widgets, SendTapsToTheTopmostOnceWithinTheCoolDown)
     EXPECT_EQ(above, 1);
     EXPECT_EQ(below, 0);
 
-    wait(.5);
     top->visible = false;
+    wait(.5);
     stage.tap({200, 200});
     EXPECT_EQ(below, 1);
 
-    wait(.5);
     top->visible = true;
+    wait(.5);
     top->onClick = [&] { top->remove(); };
     stage.tap({200, 200}); // removes itself in its own handler
     EXPECT_EQ(root.children().size(), 1u);
@@ -100,6 +100,63 @@ TEST_F(Widgets, IgnoreADoubleTapOnTheButtonBefore)
     wait(.2);
     stage.tap({600, 200});
     EXPECT_EQ(paid, 111) << "a dialog that the first tap has opened";
+}
+
+/// He taps on every .35 seconds. What comes under his finger only takes a tap once he has had time to see it, unless it
+/// is the same offer again.
+TEST_F(Widgets, TakeNoTapsForWhatWasThereBefore)
+{
+    constexpr double PAUSE = .35, SIGHT = .9;
+    struct
+    {
+        const char *first, *next;
+        double late; // seconds until the reply, during which the game takes no taps
+        double earliest;
+    } cases[] = {{"確定", "召喚1次", 0, SIGHT},
+                 {"確定", "召喚1次", 1.5, SIGHT},
+                 {"免費", "30", 0, SIGHT},
+                 {"再掃蕩10次", "再掃蕩5次", 0, PAUSE}};
+    for (auto& [first, next, late, earliest] : cases) {
+        SCOPED_TRACE(std::string(first) + " " + next);
+        double now = 0, came = -1, paid = -1;
+        auto before = root.add({.at = {200, 200}}, button([] {}));
+        before->setTitle(first);
+        before->onClick = [&, late = late] { stage.takesTouches = late == 0; };
+        for (; paid < 0 && now < 5; now += PAUSE) {
+            stage.tap({200, 200});
+            wait(PAUSE);
+            if (came < 0 && now >= late) {
+                before->remove();
+                auto after = root.add({.at = {200, 200}}, button([&] { paid = now; }));
+                after->setTitle(next);
+                stage.takesTouches = true;
+                came = now + PAUSE;
+                wait(0);
+            }
+        }
+        EXPECT_GE(paid, came + earliest - PAUSE);
+        EXPECT_LT(paid, came + earliest + PAUSE);
+        root.removeChildren();
+        wait(1);
+    }
+
+    bool isPaid = false;
+    root.add({.at = {200, 200}}, button([&] { root.removeChildren(); }))->setTitle("確定");
+    stage.tap({200, 200});
+    root.add({.at = {200, 200}}, button([&] { isPaid = true; }))->setTitle("召喚1次");
+    wait(.2);
+    drag({200, 200}, {200, 300});
+    stage.tap({200, 200});
+    EXPECT_TRUE(isPaid) << "who scrolls has looked";
+
+    int changes = 0;
+    auto speed = root.add({.at = {500, 200}}, button([] {}));
+    speed->onClick = [&] { speed->setPicture(++changes % 2 ? "ui/close" : "ui/plus"); };
+    for (int i = 0; i < 4; i++) {
+        stage.tap({500, 200});
+        wait(PAUSE);
+    }
+    EXPECT_EQ(changes, 4) << "its picture only shows what the last tap has set";
 }
 
 /// A player changes fingers while holding a button that feeds or counts.

@@ -7,37 +7,8 @@ std::function<void(std::string_view)> playButtonSound = [](std::string_view) {};
 
 namespace {
 
-constexpr double DOUBLE_TAP = .3; // seconds
-constexpr double HOLD = .4;       // seconds after which a press counts as holding
-constexpr double REPEAT = .06;    // seconds from one `onHold` to the next
-constexpr double HASTE = .9;      // seconds in which a player who taps on and on sees what has come under his finger
-
-struct
-{
-    std::weak_ptr<Node> button;
-    std::optional<std::string> title; // none: it was no button
-    Vec2 at;
-    double time = -HASTE;
-    double coolsUntil = 0; // until then another tap there is the second of a double tap
-    double hastyUntil = 0; // until then the player may still mean what he has tapped away there
-} lastClick;
-}
-
-bool hasJustCome(const Node& node)
-{
-    return Clock::get().now() < lastClick.coolsUntil && lastClick.button.lock().get() != &node &&
-           node.covers(lastClick.at);
-}
-
-void ignoreDoubleTap(Vec2 at)
-{
-    double now = Clock::get().now();
-    lastClick = {.at = at, .time = now, .coolsUntil = now + DOUBLE_TAP};
-}
-
-bool isTappedInHaste()
-{
-    return Clock::get().now() < lastClick.hastyUntil;
+constexpr double HOLD = .4;    // seconds after which a press counts as holding
+constexpr double REPEAT = .06; // seconds from one `onHold` to the next
 }
 
 Button::Button(Options options) : options_(std::move(options))
@@ -82,32 +53,12 @@ void Button::setEnabled(bool enabled, bool gray)
     this->gray = !enabled && gray;
 }
 
-/// Until when a click may be meant for something else that was here, and has gone with the last tap on it.
-static double hastyUntil(const Button& clicked)
-{
-    if (!clicked.covers(lastClick.at))
-        return 0;
-    bool isSame = lastClick.title == clicked.title(); // perhaps built anew
-    auto last = lastClick.button.lock();
-    bool hasOpenedThis = last && last.get() != &clicked && last->isSeen();
-    return isSame || hasOpenedThis ? lastClick.hastyUntil : lastClick.time + HASTE;
-}
-
 void Button::click()
-{
-    click(onScreen(center()));
-}
-
-void Button::click(Vec2 at)
 {
     double now = Clock::get().now();
     if (!enabled_ || now < readyAt_)
         return;
     readyAt_ = now + options_.coolDown;
-    // This click may open a dialog with a button at the same place: `hasJustCome` keeps the second tap of a double tap
-    // from it. A button with a shorter cool-down is made for quick taps, so after that the next tap counts.
-    double ignored = std::min(options_.coolDown, DOUBLE_TAP);
-    lastClick = {weak_from_this(), options_.title, at, now, now + ignored, hastyUntil(*this)};
     if (!options_.sound.empty())
         playButtonSound(options_.sound);
     if (auto call = onClick) // a copy, since the call may replace `onClick`
@@ -132,8 +83,8 @@ bool Button::touched(const Touch& touch)
     case Touch::Ended: {
         bool wasHeld = held_;
         press(false);
-        if (covers(touch.at) && !wasHeld && !hasJustCome(*this))
-            click(touch.at);
+        if (covers(touch.at) && !wasHeld)
+            click();
         return true;
     }
     case Touch::Cancelled:

@@ -23,6 +23,8 @@ public:
 
     /// A click calls a copy, so a `mutable` lambda would forget its state.
     std::function<void()> onClick;
+    /// Tells apart buttons with the same texts, such as those of different goods in a list.
+    std::string about;
     /// Called repeatedly while the button is held, for plus and minus buttons.
     std::function<void()> onHold;
 
@@ -33,6 +35,7 @@ public:
     const std::string& title() const { return options_.title; }
     void setPicture(std::string_view path);
     void setCoolDown(double seconds) { options_.coolDown = seconds; }
+    double coolDown() const { return options_.coolDown; }
     void click();
 
     /// The button's picture, which carries title and icons and zooms with them when pressed.
@@ -42,7 +45,6 @@ public:
     bool touched(const Touch& touch) override;
 
 private:
-    void click(Vec2 at);
     void press(bool down);
     void repeatHold();
 
@@ -54,16 +56,6 @@ private:
     double readyAt_ = 0;
     Timer holding_;
 };
-
-/// Whether the node has come under the finger just now, where a button was clicked a moment ago: on a dialog that has
-/// opened, on a screen that the reply has built anew, or below what that tap has closed. The second tap of a double tap
-/// isn't meant for it.
-bool hasJustCome(const Node& node);
-/// To be called by anything else that a tap closes: the second tap of a double tap isn't meant for the button beneath.
-void ignoreDoubleTap(Vec2 at);
-/// Whether the player has clicked a button where he has tapped something else away just before, such as prizes. He may
-/// still mean that.
-bool isTappedInHaste();
 
 /// Plays a button's sound. Set by the app.
 extern std::function<void(std::string_view sound)> playButtonSound;

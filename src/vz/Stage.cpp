@@ -1,5 +1,7 @@
 #include "vz/Stage.h"
+#include "vz/Button.h"
 #include "vz/Clock.h"
+#include <cstring>
 
 namespace vz {
 
@@ -23,6 +25,7 @@ void Stage::clear()
     timeScale = 1;
     takesTouches = true;
     fingers_.clear();
+    lastTap_ = {};
     keys_.clear();
     moving_.clear();
     removed_.clear();
@@ -50,6 +53,7 @@ void Stage::step(double seconds)
     // Destroying a node can remove others.
     while (!removed_.empty())
         std::exchange(removed_, {});
+    watchLastTap();
 }
 
 // --- touches
@@ -80,6 +84,11 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     }
     Finger lifted = std::move(*finger);
     fingers_.erase(finger); // first: a callback may clear the stage, and with it all fingers
+    auto tapped = lifted.holders.back().lock();
+    if (!touch.isTap())
+        lastTap_ = {}; // who drags has looked
+    else if (tapped && touch.phase == Touch::Ended && isMeantForOther(at, tapped))
+        touch.phase = Touch::Cancelled;
     for (auto& holder : lifted.holders)
         if (auto node = holder.lock(); node && node->isInScene())
             node->touched(touch);
@@ -127,6 +136,89 @@ void Stage::moveTouch(Finger& finger, const Touch& touch)
         }
         node->touched(touch);
     }
+}
+
+static constexpr double SIGHT = .9; // seconds in which a player who taps on and on sees that something else has come
+
+/// All texts in the node, with # for each number.
+static std::string textsOf(Node& node)
+{
+    std::string texts;
+    node.find([&texts](Node& part) {
+        auto label = dynamic_cast<Label*>(&part);
+        for (char c : label ? label->text() : "") {
+            bool isNumber = std::strchr("0123456789.,/", c);
+            if (!isNumber || !texts.ends_with('#'))
+                texts += isNumber ? '#' : c;
+        }
+        return false;
+    });
+    return texts;
+}
+
+/// What a tap on the node is for: a button's texts, or else its pictures; for other nodes their class. Empty for a
+/// layer over the whole screen, such as one that closes at a tap.
+static std::string offerOf(Node* node)
+{
+    if (!node || node->size.w >= Stage::get().size.w)
+        return {};
+    auto button = dynamic_cast<Button*>(node);
+    if (!button)
+        return typeid(*node).name();
+    std::string offer = textsOf(*button);
+    if (offer.empty())
+        button->find([&offer](Node& part) {
+            if (auto picture = dynamic_cast<Sprite*>(&part))
+                offer += picture->path();
+            return false;
+        });
+    return button->about + offer;
+}
+
+/// Notes when something else comes where the player has tapped last.
+void Stage::watchLastTap()
+{
+    double now = Clock::get().now();
+    if (now - lastTap_.newest > SIGHT)
+        return;
+    if (!takesTouches) { // until the reply comes he sees the same as before
+        lastTap_.time = lastTap_.newest = now;
+        return;
+    }
+    std::vector<Ptr<Node>> hit;
+    root->collectTouchable(lastTap_.at, hit);
+    auto node = hit.empty() ? nullptr : hit.front();
+    auto offer = offerOf(node.get());
+    if (node == lastTap_.nodeNow.lock() && offer == lastTap_.offerNow)
+        return;
+    lastTap_.nodeNow = node;
+    lastTap_.offerNow = std::move(offer);
+    lastTap_.came = now;
+}
+
+/// Whether the player taps on where something else has just come. He can't have seen that yet, and means what was there
+/// before. If it is the same offer again, such as on a screen that was built anew, only a double tap isn't meant for
+/// it.
+bool Stage::isMeantForOther(Vec2 at, const Ptr<Node>& node)
+{
+    constexpr double DOUBLE_TAP = .3; // seconds
+    watchLastTap();
+    double now = Clock::get().now();
+    auto button = dynamic_cast<Button*>(node.get());
+    auto offer = offerOf(node.get());
+    bool isLayer = offer.empty(), isSameOffer = offer == lastTap_.offer;
+    bool isSame = node == lastTap_.node.lock() && (isSameOffer || textsOf(*node).empty()); // pictures show its state
+    bool hasCome = lastTap_.came > LONG_AGO && node->covers(lastTap_.at);
+    double doubleTap = isLayer ? DOUBLE_TAP : button ? std::min(button->coolDown(), DOUBLE_TAP) : 0;
+    bool isUnseen = isLayer || isSameOffer ? now - lastTap_.time < doubleTap : now - lastTap_.came < SIGHT;
+    if (hasCome && !isSame && isUnseen) {
+        lastTap_.newest = now;
+        return true;
+    }
+    lastTap_ = {.at = at, .time = now, .newest = now, .node = node, .offer = std::move(offer)};
+    watchLastTap();
+    lastTap_.came = LONG_AGO;
+    return false;
 }
 
 void Stage::tap(Vec2 at)

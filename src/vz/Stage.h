@@ -73,14 +73,28 @@ private:
         std::vector<std::weak_ptr<Node>> holders;
     };
 
+    static constexpr double LONG_AGO = -1e9;
+    struct LastTap
+    {
+        Vec2 at;
+        double time = LONG_AGO;            // or when its reply came
+        double newest = LONG_AGO;          // of taps there, also of those that didn't count
+        std::weak_ptr<Node> node, nodeNow; // what he has tapped, and what lies there now
+        std::string offer, offerNow;       // of these two
+        double came = LONG_AGO;            // when `nodeNow` or its offer came
+    };
+
     Stage();
     void beginTouch(Finger& finger, const Touch& touch);
     void moveTouch(Finger& finger, const Touch& touch);
+    void watchLastTap();
+    bool isMeantForOther(Vec2 at, const Ptr<Node>& node);
 
     std::vector<Ptr<Node>> moving_;
     std::vector<Ptr<Node>> removed_;
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
+    LastTap lastTap_;
     TextInput* textInput_ = nullptr;
     bool skipsNextStep_ = false;
 };

@@ -16,7 +16,6 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/buttonColor.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/speech.h"
 #include "message/login.pb.h"
@@ -216,8 +215,6 @@ void ActivityGoldPanel::updateOffers()
     int64_t costOfOne = DiamondSwitchModel::goldCost(bought(), 1), rest = limit() - bought();
     bool isOneBest = !costOfOne || rest < TEN;
     once_->setTitle(text(costOfOne ? TEXT_ONCE : WORD_FREE));
-    if (free_->visible && costOfOne)
-        ignoreLateTaps(*once_, once_->size);
     free_->visible = !costOfOne && rest > 0;
     setYellow(*once_, isOneBest);
     setYellow(*ten_, !isOneBest);

@@ -102,11 +102,7 @@ public:
         }
         kit::button(
             *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::Small,
-            [this] {
-                if (!vz::isTappedInHaste()) // the next card moves to where he taps the prizes away
-                    model_.recover(row_.entry(), isDiamond_);
-            },
-            170);
+            [this] { model_.recover(row_.entry(), isDiamond_); }, 170);
         choose(isDiamond_);
     }
 

@@ -24,7 +24,6 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
@@ -438,7 +437,6 @@ private:
     vz::Label *times_ = nullptr, *places_ = nullptr, *points_ = nullptr;
     int64_t shownPoints_ = 0;
     Node* cost_ = nullptr;
-    bool isRefreshFree_ = false;
     vz::Button *refresh_ = nullptr, *refreshManyButton_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
     ScoreBarNode* boxes_ = nullptr;
@@ -523,7 +521,7 @@ void BountyView::showFooter()
             confirmRefresh(*model_, [model = model_] { model->BountyRefreshReq(); });
         },
         186);
-    cost_ = bar->add<Node>({.at = {left + 1027, 14}});
+    cost_ = refresh_->add<Node>({.at = refresh_->center() - vz::Vec2{0, 38}});
     refreshManyButton_ = kit::button(
         *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
         [this] { confirmRefresh(*model_, [model = model_] { vz::make<BountyExtremeRefreshDialog>(model)->open(); }); },
@@ -550,8 +548,6 @@ void BountyView::refresh()
     };
     prizeDot_->visible = std::ranges::any_of(model_->prizes(), &BountyModel::Prize::isReady);
     int64_t free = model_->freeRefreshes(), price = model_->priceOf(1);
-    if (std::exchange(isRefreshFree_, price == 0) && price > 0)
-        ignoreLateTaps(*refresh_, refresh_->size);
     cost_->removeChildren();
     if (price > 0)
         kit::price(*cost_, {}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(17));

@@ -28,14 +28,6 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
     }
 }
 
-/// Disables a new button for a moment. When a prize is claimed, the rows below move up; a tap too many would hit them.
-static void disableBriefly(vz::Button& button)
-{
-    constexpr double REST = .8;
-    button.setEnabled(false, /*gray=*/false);
-    button.after(REST, [&button] { button.setEnabled(true); });
-}
-
 CarnivalTask::CarnivalTask(const table::CarnivalInfo& row, float width, int64_t day)
     : Node(vz::Size{width, HEIGHT}), row_(row), day_(day)
 {}
@@ -91,9 +83,9 @@ void CarnivalTask::showState()
     else if (status != TASK_COMPLETE && isMissed(row_, CarnivalModel::today()))
         showButton(WORD_OVER, [] { toast(WORD_OVER); });
     else if (needsVip)
-        disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
+        showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); });
     else if (row_.where() != "0") // there is a screen for it
-        disableBriefly(*showButton(WORD_GO, [&row = row_] { jumpTo(row.where(), row.extra()); }));
+        showButton(WORD_GO, [&row = row_] { jumpTo(row.where(), row.extra()); });
     else
         showButton(WORD_COLLECT, nullptr)->setEnabled(false);
 }

@@ -547,7 +547,7 @@ void TopFightView::showPrize(int64_t times, int64_t item)
 
 void TopFightView::start()
 {
-    if (!checkOpened() || vz::isTappedInHaste()) // he still taps on the result of the last fight, which was here
+    if (!checkOpened())
         return;
     if (model_->myPlayer().rest_fight_times() <= 0)
         return toast(TEXT_NO_FIGHTS);

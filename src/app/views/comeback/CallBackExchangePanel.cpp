@@ -120,6 +120,8 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     constexpr float WIDTH = 146;
     auto button =
         claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isFirst, WIDTH, [this, row] { claimOrBuy(row); });
+    if (isExchange())
+        button->about = std::to_string(row.entry);
     if (isReady)
         kit::dot(*button);
     return cell;

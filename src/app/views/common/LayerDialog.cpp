@@ -3,7 +3,6 @@
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/views/common/closeWhenGoingHome.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "vz/Stage.h"
 
 LayerDialog::LayerDialog(std::string title, vz::Size size)
@@ -63,7 +62,6 @@ void LayerDialog::close()
 {
     if (std::exchange(isClosing_, true))
         return;
-    ignoreLateTaps(*this, size); // the reply that closes the window may also have brought other buttons into it
     bg->stopActions();
     bg->run(seq(vz::scaleTo(1.1f * bg->scale.x, .05f), vz::scaleTo(0, .15f), vz::call([this] {
                     auto closed = std::move(closed_);

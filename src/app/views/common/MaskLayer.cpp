@@ -1,6 +1,5 @@
 #include "app/views/common/MaskLayer.h"
 #include "app/manager/backkey.h"
-#include "vz/Button.h"
 #include "vz/Stage.h"
 
 MaskLayer::MaskLayer(vz::Color color) : ColorRect(vz::Stage::get().size, color)
@@ -20,10 +19,8 @@ void MaskLayer::build()
 
 bool MaskLayer::touched(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended && touch.isTap() && !vz::hasJustCome(*this))
-        if (auto call = onClick) { // a copy: the call may remove this layer
-            vz::ignoreDoubleTap(touch.at);
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        if (auto call = onClick) // a copy: the call may remove this layer
             call(touch.at);
-        }
     return true;
 }

@@ -123,8 +123,7 @@ bool Role::touched(const vz::Touch& touch)
 {
     if (!onClick)
         return Node::touched(touch);
-    bool hasJustCome = vz::hasJustCome(*this) || vz::hasJustCome(*plate_) || vz::hasJustCome(*dot_);
-    if (touch.phase == vz::Touch::Ended && touch.isTap() && !hasJustCome)
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
         onClick();
     return true;
 }

@@ -8,7 +8,6 @@
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "vz/Button.h"
 
 namespace {
 
@@ -47,8 +46,6 @@ void offerRecharge(const std::string& question)
 
 bool diamondEnoughJudge(int64_t cost)
 {
-    if (cost > 0 && vz::isTappedInHaste())
-        return false;
     bool isEnough = app.role().getDiamond() >= cost;
     if (!isEnough)
         offerRecharge(text(TEXT_DIAMONDS_SHORT));

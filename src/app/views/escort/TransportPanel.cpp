@@ -1,7 +1,6 @@
 #include "app/views/escort/TransportPanel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/rules/escort.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/escort/Carrier.h"
@@ -27,7 +26,6 @@ enum Text : int64_t {
     TEXT_EXPERIENCE = 2420,
 };
 
-constexpr float BUTTONS = 110; // height of the buttons below the goods
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090};
 
 std::string minutesAndSeconds(int64_t seconds)
@@ -53,29 +51,9 @@ void TransportPanel::build()
     refresh();
 }
 
-/// Gives the player a moment when another button has come under his finger, or the same one costs more now.
-void TransportPanel::ignoreLateTapsOnNewOffer()
-{
-    auto& state = model_->state();
-    Offer now{.isOnTheRoad = model_->isOnTheRoad(),
-              .escortsLeft = state.rest_gold_times(),
-              .drawPrice = model_->drawPrice(),
-              .hasBestGoods = state.gold_goods_quality() >= BEST_GOODS};
-    auto before = std::exchange(offer_, now);
-    if (!before) // the panel is just opening
-        return;
-    bool hasArrived = before->isOnTheRoad && !now.isOnTheRoad;
-    bool isForNextEscort = now.escortsLeft < before->escortsLeft;
-    bool costsMore = now.drawPrice > before->drawPrice;
-    bool haveBestGoodsCome = now.hasBestGoods && !before->hasBestGoods;
-    if (hasArrived || isForNextEscort || costsMore || haveBestGoodsCome)
-        ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
-}
-
 void TransportPanel::refresh()
 {
     content_->removeChildren();
-    ignoreLateTapsOnNewOffer();
     auto& state = model_->state();
     bool isAway = model_->isOnTheRoad();
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();

@@ -20,21 +20,12 @@ private:
     void refresh();
     void showChoices(int64_t costAtOnce);
     void addFact(float y, const std::string& words, vz::Color color);
-    void ignoreLateTapsOnNewOffer();
     void showGoods(int64_t quality, bool isChosen);
     void showGains(vz::Node& card, const table::TransportGoodsInfo& goods, bool isChosen);
     vz::Button* addActionButton(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
-    /// What decides about the buttons.
-    struct Offer
-    {
-        bool isOnTheRoad;
-        int64_t escortsLeft, drawPrice;
-        bool hasBestGoods;
-    };
-    std::optional<Offer> offer_; // as it was last shown
 };
 
 }

@@ -41,8 +41,6 @@ void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float 
 
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From from)
 {
-    if (vz::isTappedInHaste()) // perhaps still on the last fight's result
-        return;
     constexpr int64_t TEXT_DEFEATED = 3144;
     auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
     auto& latest = known ? *known : boss; // `boss` is as old as the screen; others may have fought it since

@@ -10,11 +10,6 @@ using namespace FestivalDefine;
 
 void FestivalPanel::claimOrBuy(const GMActivityTask& row, int64_t times)
 {
-    // What can't be exchanged any more moves down, and another offer comes under the finger that taps on and on.
-    bool isOtherExchange = detail_.ac_type == TYPE_EXCHANGE && row.entry != lastTaken_;
-    if (isOtherExchange && vz::isTappedInHaste())
-        return;
-    lastTaken_ = row.entry;
     auto& event = detail_.ac_type == TYPE_EXCHANGE   ? FestivalActivityModel::FESTIVAL_GET_PRIZE_EXCHANGE
                   : detail_.ac_type == TYPE_DISCOUNT ? FestivalActivityModel::FESTIVAL_GET_PRIZE_DISCOUNT
                                                      : FestivalActivityModel::FESTIVAL_GET_PRIZE_TASK;

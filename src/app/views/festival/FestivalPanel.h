@@ -28,7 +28,6 @@ protected:
 
 private:
     FestivalActivityModel& hub_;
-    int64_t lastTaken_ = 0; // the row
 };
 
 /// Creates the panel for an activity; null for kinds without one.

@@ -84,7 +84,8 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
         kit::tag(*card, {.at = {-1, 228}, .anchor = {0, .5f}, .z = 2}, text(TEXT_LIMIT, {row.total - row.times}),
                  "violet");
     claimButton(*card, {.at = {98, 38}}, isGone ? text(WORD_ALL_EXCHANGED) : claimTitle(), row, isFirst, 160,
-                [this, row] { confirmExchange(row); });
+                [this, row] { confirmExchange(row); })
+        ->about = std::to_string(row.entry);
     return card;
 }
 

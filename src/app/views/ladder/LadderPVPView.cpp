@@ -91,7 +91,6 @@ void LadderPVPView::build()
     matchButton_ = kit::button(
         *this, {.at = {size.w / 2, 43}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow,
         [this] { toggleMatching(); }, 260);
-    matchButton_->setCoolDown(1); // a double tap would start and cancel
     closedPlate_ = add<vz::NinePatch>({.at = {size.w / 2, 43}, .z = 3}, "ui/ribbon_toast", Size{420, 50});
     closed_ = kit::label(*closedPlate_, {.at = closedPlate_->center()}, "",
                          style::LABEL.sized(21).colored(vz::Color(0xffe6b6)));

@@ -40,11 +40,8 @@ void ParadiseReliveDialog::build()
     infoWarpBg->add<vz::ColorRect>({.at = middle, .anchor = {.5f, .5f}}, Size{300, 2}, style::INK_LABEL);
     kit::label(*infoWarpBg, {.at = middle - Vec2{0, 30}}, text(TEXT_SOUP), style::PAPER.sized(22));
     // Neither button closes the dialog: the tower's screen does, when the server has replied.
-    auto letBe = kit::button(*this, {.at = {size.w / 2 - 120, 50}}, text(TEXT_LET_BE), kit::ButtonKind::Blue,
-                             asks(&ParadiseModel::giveUpReliveCall), 190);
-    constexpr double STILL_TAPPING = 1.2; // on the button that leaves a fight, which was here
-    letBe->setEnabled(false, /*gray=*/false);
-    letBe->delay(STILL_TAPPING, [letBe] { letBe->setEnabled(true); });
+    kit::button(*this, {.at = {size.w / 2 - 120, 50}}, text(TEXT_LET_BE), kit::ButtonKind::Blue,
+                asks(&ParadiseModel::giveUpReliveCall), 190);
     auto [money, amount] = app.paradiseModel->getReliveCost();
     auto revive = kit::button(*this, {.at = {size.w / 2 + 120, 50}},
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),

@@ -1,6 +1,5 @@
 #include "app/views/pagoda/ThreeSweepPanel.h"
 #include "app/manager/constants/words.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/pagoda/BuySpellPanel.h"
 #include "app/views/pagoda/prizes.h"
 #include "table/heroes.pb.h"
@@ -115,10 +114,9 @@ void ThreeSweepPanel::showBuffs()
     kit::button(
         *content_, {.at = {240, 70}}, text(TEXT_BY_ITSELF), kit::ButtonKind::Blue,
         [this] { model_.requestAutoBuyBuffInfo(); }, 230);
-    auto next = kit::button(
+    kit::button(
         *content_, {.at = {500, 70}}, text(TEXT_NEXT), kit::ButtonKind::Yellow,
         [this] { model_.requestNextBuffInfo(); }, 230);
-    ignoreLateTaps(*next, next->size); // a second tap on the button before it would skip an offer unseen
 }
 
 }

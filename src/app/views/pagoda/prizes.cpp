@@ -3,7 +3,6 @@
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/purchases.h"
 
 namespace pagoda {
@@ -31,7 +30,7 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
 
 void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
-    auto button = kit::button(
+    kit::button(
         on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_BOX), kit::ButtonKind::Blue,
         [price, open = std::move(open)] {
             if (diamondEnoughJudge(price)) // if not, this offers to buy diamonds
@@ -40,7 +39,6 @@ void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> o
         200);
     if (price <= 0)
         return;
-    ignoreLateTaps(*button, button->size); // it was free, or cheaper
     kit::price(on, {.at = at + Vec2{0, 48}, .z = 1}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(20),
                kit::Cost{ITEM_DIAMOND_ENTRY, price}); // red while the player has less
 }

@@ -265,8 +265,6 @@ void AwakenBoxView::onDrawButton(bool ten)
     if (ten && info.rest_times < 10)
         return toast(TEXT_NOT_TEN);
     bool isFree = !ten && model_.isFree(), hasTickets = ticketCount() >= (ten ? 10 : 1);
-    if (!isFree && vz::isTappedInHaste()) // he may still close the prizes, and tickets are paid without a question
-        return;
     if (isFree || hasTickets || diamondEnoughJudge(model_.getCost(ten)))
         model_.awakenBoxReq(ten);
 }

@@ -107,8 +107,6 @@ void RecruitRewardsPanel::onAllRevealed()
             button->visible = true;
             button->run(vz::fadeIn(.2f));
         }
-    if (lastTap_) // the player may tap once more, where the buttons are now
-        vz::ignoreDoubleTap(*lastTap_);
     app.events.dispatch(RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER);
 }
 
@@ -119,7 +117,6 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
         bool isNew = options_.showData.newHeroes.contains(entry);
         if (!isNew && BaseConfirmDialog::isSilencedToday(options_.hideKnownCardsKey))
             return then();
-        lastTap_.reset(); // he taps this card away
         auto owner = ownerRef();
         app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [owner, then] {
                                               if (!owner.expired())
@@ -130,11 +127,8 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 
 bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended) {
+    if (touch.phase == vz::Touch::Ended)
         isSpedUp_ = true;
-        lastTap_ = touch.at;
-        vz::ignoreDoubleTap(touch.at);
-    }
     return true;
 }
 
@@ -171,11 +165,7 @@ void RecruitRewardsPanel::showButtons()
 void RecruitRewardsPanel::showRepeatButton()
 {
     auto again = kit::button(
-        *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow,
-        [this] {
-            if (!vz::isTappedInHaste()) // he may still hurry the cards, and tickets are paid without a question
-                options_.drawAgain();
-        },
+        *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
         256);
     auto& face = *again->face();
     kit::Cost cost{options_.costItem, options_.cost}; // the price is red while the player has less

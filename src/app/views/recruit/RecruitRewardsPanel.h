@@ -39,7 +39,6 @@ private:
     vz::Button* backBtn_ = nullptr;
     vz::Node* repeatButton_ = nullptr;
     bool isSpedUp_ = false;
-    std::optional<vz::Vec2> lastTap_; // to hurry the cards
 };
 
 }

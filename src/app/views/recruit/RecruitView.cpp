@@ -345,7 +345,7 @@ bool RecruitView::costJudgeByEntry(int64_t pool, bool ten) const
 void RecruitView::draw(int64_t pool, bool ten)
 {
     bool isFree = !ten && model_->isFree(pool);
-    if (!isFree && (vz::isTappedInHaste() || !costJudgeByEntry(pool, ten)))
+    if (!isFree && !costJudgeByEntry(pool, ten))
         return;
     model_->GachaReq(pool, ten);
     vz::playButtonSound(curClassType_ == MYSTERY ? UI_EFFECT_MUSIC::TAVERN_SUPREME : UI_EFFECT_MUSIC::TAVERN_SENIOR);

@@ -309,8 +309,6 @@ void BuyEnergyDialog::onButton()
 
 void BuyEnergyDialog::buy()
 {
-    if (vz::isTappedInHaste()) // perhaps still on the button that has led here
-        return;
     int64_t quantity = picker_->quantity();
     if (!diamondEnoughJudge(cost(quantity)))
         return close();

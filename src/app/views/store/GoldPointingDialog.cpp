@@ -10,7 +10,6 @@
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "message/login.pb.h"
 #include "vz/GridView.h"
 #include "vz/Stage.h"
@@ -107,6 +106,7 @@ private:
     vz::Node* price_ = nullptr;
     vz::Node* once_ = nullptr;    // the page with the offer, which buys once
     vz::Node* several_ = nullptr; // the page on which the player chooses how often to buy
+    vz::Button* buyOne_ = nullptr;
     vz::Label* today_ = nullptr;
     vz::Label* count_ = nullptr;
     QuantityPicker* picker_ = nullptr;
@@ -138,7 +138,7 @@ void GoldPointingDialog::buildPageForOne()
     kit::label(*once_, {.at = {middle, top - 52}}, text(TEXT_OFFER), style::PAPER.sized(22));
     today_ = kit::label(*once_, {.at = {middle, top - 172}}, "", style::PAPER.sized(19));
     kit::label(*once_, {.at = {middle, top - 202}}, text(TEXT_VIP), style::PAPER.sized(17).colored(style::COST));
-    kit::button(
+    buyOne_ = kit::button(
         *once_, {.at = {middle - 106, 50}}, text(TEXT_ONCE), kit::ButtonKind::Yellow, [this] { buy(1); }, 184);
     kit::button(
         *once_, {.at = {middle + 106, 50}}, text(TEXT_SEVERAL), kit::ButtonKind::Blue,
@@ -196,13 +196,12 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
     left_ = most - used;
     isOver_ = used >= most;
     today_->setText(text(TEXT_TODAY, {used, most}));
+    buyOne_->about = DiamondSwitchModel::goldCost(used, 1) ? "" : "free";
     picker_->setMaxQuantity(left_); // returns to one purchase, and so shows its new price
 }
 
 void GoldPointingDialog::buy(int64_t times)
 {
-    if (DiamondSwitchModel::goldCost(used_, times) && vz::isTappedInHaste())
-        return;
     int64_t used = app.role().getDailyStats().buy_gold_times();
     if (used > used_) // bought on another device while this one was offline
         return update(used, used_ + left_);
@@ -215,9 +214,6 @@ void GoldPointingDialog::onBought(const msg::BuyGoldRes& reply)
     for (auto& result : reply.results())
         results_->insert(result);
     app.toasts->open(gainToast(reply));
-    bool wasFree = !DiamondSwitchModel::goldCost(used_, 1);
-    if (wasFree)
-        ignoreLateTaps(*this, size);
     update(reply.used(), reply.max());
 }
 

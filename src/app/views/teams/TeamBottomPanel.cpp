@@ -9,7 +9,6 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footerButton.h"
-#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/teams/texts.h"
@@ -35,8 +34,6 @@ void TeamBottomPanel::changeShowType(Type type, bool slides)
     auto home = content_->position;
     content_->position.y = -size.h;
     content_->run(vz::moveTo(home, TIME, vz::Ease::SineOut));
-    if (type == Own && model_->isLeader())
-        ignoreLateTaps(*this, size); // where "create a room" was, a tap now pays for a copy of the player
 }
 
 void TeamBottomPanel::updateShow()
@@ -139,11 +136,7 @@ void TeamBottomPanel::showLeaderButtons()
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     priceButton(
         *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost}, kit::ButtonKind::Blue,
-        [this] {
-            if (!vz::isTappedInHaste())
-                model_->addGhost();
-        },
-        186)
+        [this] { model_->addGhost(); }, 186)
         ->setEnabled(model_->getMyRoom()->member_info_size() < TEAM_SEATS);
     kit::button(
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
