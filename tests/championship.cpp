@@ -292,6 +292,17 @@ TEST(Championship, ReturnsTheSameOpponentAfterALostReply)
     EXPECT_EQ(progress(player).rest_fights(), 3);
 }
 
+/// Who only comes back on Saturday would find the jar full all the same.
+TEST(Championship, PaysCoinsAlsoBetweenSeasons)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player).goesBack();
+    setTime(player, timeOf(player, SUNDAY, 23) + 60);
+    Door::open(FUNCTION_TOP_FIGHT);
+    player.waits(2).taps("領取").waits(1);
+    EXPECT_GT(player.owns(championship::COIN), 0) << player.reads();
+}
+
 /// Bought fights would expire before the next season begins.
 TEST(Championship, SellsNoFightsBetweenSeasons)
 {

@@ -422,7 +422,7 @@ void TopFightView::refreshStanding()
     refreshNextLevel();
 }
 
-/// Shows whether the season's fights are open. Only then the score level yields coins, and they can be collected.
+/// Shows whether the season's fights are open. Only then the score level yields coins.
 void TopFightView::refreshFightTime()
 {
     ring_->visible = isFightTime_ = model_->canFight();
@@ -450,6 +450,8 @@ void TopFightView::refreshFights()
 void TopFightView::refreshAmount()
 {
     amount_->setText(vz::formatThousands(static_cast<int64_t>(model_->amount())));
+    if (model_->amount() >= ENOUGH)
+        collect_->setEnabled(true);
 }
 
 /// Adds what the score level yields in a second.
@@ -457,8 +459,6 @@ void TopFightView::growCoins()
 {
     model_->accumulateCoins();
     refreshAmount();
-    if (model_->amount() >= ENOUGH)
-        collect_->setEnabled(true);
 }
 
 /// Says that the player has reached this score level, whose name is large and green.
