@@ -45,6 +45,18 @@ TEST(Tasks, CountForTheNextStepsWhatWasDoneBefore)
     EXPECT_EQ(app.roleModel->getTasks().at(FIRST + 2).progress(), 57);
 }
 
+/// Another achievement for raising heroes appears at a later level, beside one that has counted from the beginning.
+TEST(Tasks, CountWhatWasDoneBeforeTheyAppeared)
+{
+    constexpr int64_t LATER = 1627, ITS_LEVEL = 20;
+    Player player({.level = ITS_LEVEL - 1});
+    player.changes([](server::Player& role) { server::count(role, TASK_HERO_UPGRADE, 12); });
+    ASSERT_FALSE(app.roleModel->getTasks().contains(LATER));
+    player.changes([](server::Player& role) { role.changeInfo().set_level(ITS_LEVEL); }).waits(1);
+    ASSERT_TRUE(app.roleModel->getTasks().contains(LATER));
+    EXPECT_EQ(app.roleModel->getTasks().at(LATER).progress(), 12);
+}
+
 /// These tasks ask for certain stages, and are complete if the stage was passed before the task appeared.
 TEST(Tasks, AcceptStagesPassedBefore)
 {

@@ -61,16 +61,25 @@ bool isUnlocked(Player& player, const table::TaskInfo& row, const msg::TaskRecor
            isParentClaimed;
 }
 
-/// The next task of a chain goes on from where the last one ended, where both count the same.
-msg::TaskRecord& addTask(Tasks& all, const table::TaskInfo& row, const msg::TaskRecord* parent)
+bool countSame(const table::TaskInfo& one, const table::TaskInfo& other)
 {
+    return one.class_() == other.class_() && one.require_type() == other.require_type() &&
+           std::ranges::equal(one.arg(), other.arg());
+}
+
+/// The task goes on from what others have counted that ask for the same: the step before it in a chain, or any that
+/// appeared at a lower level.
+msg::TaskRecord& addTask(Tasks& all, const table::TaskInfo& row)
+{
+    int64_t counted = 0;
+    for (auto& other : all)
+        if (auto known = tables().getTaskInfo(other.entry()); known && countSame(*known, row))
+            counted = std::max(counted, other.progress());
     auto& task = *all.Add();
     task.set_entry(row.entry());
     task.set_status(TASK_OPEN);
     task.set_progress(0);
-    auto before = parent ? tables().getTaskInfo(parent->entry()) : nullptr;
-    if (before && before->require_type() == row.require_type() && std::ranges::equal(before->arg(), row.arg()))
-        setProgress(task, row, parent->progress());
+    setProgress(task, row, counted);
     return task;
 }
 
@@ -86,7 +95,7 @@ void renew(Player& player)
             auto parent = row.parent() ? taskOf(all, row.parent()) : nullptr;
             if (!isUnlocked(player, row, parent))
                 continue;
-            task = &addTask(all, row, parent);
+            task = &addTask(all, row);
             hasChanged = true;
         }
         if (auto now = presentValue(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
