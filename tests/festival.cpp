@@ -472,6 +472,19 @@ TEST(Festival, CountsDaysWithEnoughPayments)
     EXPECT_EQ(player.owns(INVITATION), 10);
 }
 
+/// The large prize is for paying on two days, until the end of June.
+TEST(Festival, PromisesTheLargePrizeOnlyWhileItCanBeEarned)
+{
+    constexpr int64_t MIDNIGHT_OF_JUNE_21 = 1782000000;
+    for (auto [day, isPromised] : {std::pair(29, true), {30, false}}) {
+        Player player({.level = 20,
+                       .prepare = withActivities(JUNE),
+                       .time = MIDNIGHT_OF_JUNE_21 + (day - 21) * vz::DAY + 20 * vz::HOUR});
+        openActivity(player, "存錢筒");
+        EXPECT_EQ(player.sees("終極大獎"), isPromised) << player.reads();
+    }
+}
+
 /// A player who returns after a month has a special activity for two weeks, in which he can link an old character.
 TEST(Festival, GivesPrizesToReturningPlayers)
 {

@@ -11,6 +11,7 @@
 #include "app/views/common/purchases.h"
 #include "app/views/common/wiggle.h"
 #include "app/views/festival/FestivalPanel.h"
+#include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Effect.h"
 #include "vz/Screens.h"
@@ -58,6 +59,7 @@ private:
     void tapBox(size_t index);
     /// The large box holds the last of the prizes.
     bool isInLargeBox(size_t index) const { return index + 1 == days_.size(); }
+    bool canEarnLargePrize() const;
 
     std::vector<GMActivityTask> days_; // followed by the large prize
     size_t count_ = 0;                 // number of days
@@ -89,8 +91,9 @@ void ActivityRecharge::build()
                             style::TITLE.sized(26).colored(vz::Color(0xffe98a)));
     kit::price(*this, {.at = {28 + title->size.w, size.h - 32}, .anchor = {0, .5f}}, money, std::to_string(total_),
                style::TITLE.sized(26).colored(vz::Color(0xffe98a)));
-    kit::label(*this, {.at = {22, size.h - 64}, .anchor = {0, .5f}}, vz::format(text(TEXT_ALL_DAYS), count_),
-               style::LABEL.sized(18));
+    if (canEarnLargePrize())
+        kit::label(*this, {.at = {22, size.h - 64}, .anchor = {0, .5f}}, vz::format(text(TEXT_ALL_DAYS), count_),
+                   style::LABEL.sized(18));
 
     showStage();
     largeBox_ =
@@ -99,7 +102,8 @@ void ActivityRecharge::build()
         if (!days_.empty())
             tapBox(days_.size() - 1);
     };
-    kit::tag(*this, {.at = {GREAT.x, 184}, .z = 2, .scale = 1.25f}, text(TEXT_GREAT), "red");
+    kit::tag(*this, {.at = {GREAT.x, 184}, .z = 2, .scale = 1.25f}, text(canEarnLargePrize() ? TEXT_GREAT : WORD_OVER),
+             "red");
 
     today_ = add<Node>({.at = {size.w - 8, size.h - 88}, .anchor = {1, 1}}, Size{296, 300});
     boxes_ = add<Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{size.w - 12, 124});
@@ -174,6 +178,15 @@ void ActivityRecharge::readToday()
     auto paidDays = static_cast<size_t>(open - days_.begin());
     bool isTodayPaid = paidDays > 0 && paid_ >= total_;
     current_ = std::min(isTodayPaid ? paidDays - 1 : paidDays, count_ - 1);
+}
+
+/// False when too few days are left to pay on.
+bool ActivityRecharge::canEarnLargePrize() const
+{
+    bool isTodayPaid = total_ > 0 && paid_ >= total_;
+    int64_t daysLeft = vz::daysBetween(vz::Clock::get().serverTime(), detail_.end_time) - isTodayPaid;
+    auto paidDays = std::ranges::count_if(days_, [](auto& day) { return day.state != GMActivityTask::NotYet; });
+    return paidDays + daysLeft >= static_cast<int64_t>(count_);
 }
 
 /// The activity's time, today's progress, its prizes, and a button.
@@ -253,7 +266,7 @@ void ActivityRecharge::showDays()
     auto icon = itemOf(days_.back().prizes[0], 74);
     icon->onClick = [this](Item&) { tapBox(days_.size() - 1); };
     boxes_->add({.at = {boxes_->size.w - 55, 80}, .anchor = {.5f, .5f}, .z = 1}, icon);
-    kit::label(*boxes_, {.at = {boxes_->size.w - 55, 24}, .z = 1}, text(TEXT_LAST),
+    kit::label(*boxes_, {.at = {boxes_->size.w - 55, 24}, .z = 1}, text(canEarnLargePrize() ? TEXT_LAST : WORD_OVER),
                style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
 }
 
