@@ -1009,6 +1009,8 @@ TEST_F(LocalServer, DeletesUnusedAccounts)
         for (int i = 0; i < 5; i++)
             server->step(), vz::Clock::get().step(1);
         EXPECT_EQ(signIn("阿強"), 0) << "signs in every day";
+        bool isKept = server->world.query("SELECT count(*) FROM player WHERE id = ?", {ids[0]})[0] == 1;
+        EXPECT_EQ(isKept, day < 7) << "who comes every Saturday finds his account";
     }
     EXPECT_EQ(signIn("小明"), proto::NOCHARACTERFOUND);
     EXPECT_EQ(signIn("小美"), 0);

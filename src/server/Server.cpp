@@ -336,7 +336,7 @@ static bool isAbandoned(Player& player)
     auto& stages = player.state.get<msg::QueryMyselfStageRes>().stages();
     bool hasWonStages = std::ranges::count_if(stages, [](auto& stage) { return stage.star() > 0; }) > 1;
     return !hasWonStages && player.info().vip_xp() == 0 && player.connection.expired() &&
-           player.day() <= dayAfter(player.server.now(), -WEEK);
+           player.day() < dayAfter(player.server.now(), -WEEK);
 }
 
 void Server::unloadPlayer(const Player& player)
