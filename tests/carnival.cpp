@@ -205,14 +205,17 @@ TEST(Carnival, GivesPrizesOnlyForDaysWithASignIn)
     EXPECT_EQ(completed(PAYMENT), 1);
 }
 
-/// The player was there on the first day. What he needs for its second gift, he can still buy.
+/// The player was there the day before. What he needs for its second gift, he can still buy, also when the tasks are
+/// over and only prizes are given.
 TEST(Carnival, OffersEarlierGiftsForAHigherVipLevel)
 {
-    Player player(onDay(1, 0));
-    player.server->setTime(player.server->now() + vz::DAY);
-    player.waits(5).taps("確定").opens(CARNIVAL).taps("第一天").waits(1);
-    player.taps("提升VIP").waits(1);
-    EXPECT_EQ(app.scene->getTopViewName(), RECHARGE_VIEW.name);
+    for (auto [day, name] : {std::pair(1, "第一天"), {14, "第十四天"}}) {
+        Player player(onDay(day, 0));
+        player.server->setTime(player.server->now() + vz::DAY);
+        player.waits(5).taps("確定").opens(CARNIVAL).taps(name).waits(1);
+        player.taps("提升VIP").waits(1);
+        EXPECT_EQ(app.scene->getTopViewName(), RECHARGE_VIEW.name) << name;
+    }
 }
 
 /// Unclaimed prizes come by mail at the end.

@@ -78,7 +78,8 @@ void CarnivalTask::showState()
                style::PAPER.sized(18).colored(style::COST))
         ->shrinkTo(150, 11);
     auto period = CarnivalModel::get().getCarnivelState();
-    if (period != CarnivalModel::TASKS)
+    bool canStillClaim = status == TASK_COMPLETE && period == CarnivalModel::PRIZES;
+    if (period != CarnivalModel::TASKS && !canStillClaim)
         showButton(WORD_OVER, [] { toast(TEXT_TASKS_ARE_OVER); });
     else if (status != TASK_COMPLETE && isMissed(row_, CarnivalModel::today()))
         showButton(WORD_OVER, [] { toast(WORD_OVER); });
