@@ -498,6 +498,22 @@ TEST(Ladder, PaysPrizesAtTheEndOfTheSeason)
     EXPECT_EQ(countMails(player, LADDER_SEASON_MAIL), 1) << "a season without a fight has no prize";
 }
 
+/// The player has won three times, and opened the first box.
+TEST(Ladder, MailsTheDaysUnopenedBoxesOnceAtMidnight)
+{
+    Player player({.level = 40});
+    player.changes([](server::Player& role) {
+        role.state.change<save::Ladder>().set_wins_today(3);
+        role.state.change<save::Ladder>().set_boxes(1);
+    });
+    for (int day = 0; day < 2; day++)
+        player.changes([](server::Player& role) { server::notifyFeatures(server::Moment::NewDay, role); });
+    ASSERT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
+    auto& mails = player.role().state.get<save::Letters>().unread();
+    auto& prizes = std::ranges::find(mails, UNCLAIMED_PRIZES_MAIL, &msg::ClientMail::entry)->prizes();
+    EXPECT_EQ(std::ranges::count(prizes, ITEM_GOLD_ENTRY, &msg::ClientPrizeEntry::refer), 2);
+}
+
 /// The red dot shows that the ladder is open or a box can be claimed.
 TEST(Ladder, ShowsARedDotWhenSomethingCanBeWon)
 {

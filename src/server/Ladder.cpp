@@ -524,11 +524,23 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
     return 0;
 }
 
-/// Players who won on their last day get what their grade earned then.
+/// What is in the boxes that the player has won today and not opened.
+Prizes unopenedBoxes(Player& player)
+{
+    auto& own = ownState(player);
+    Prizes prizes;
+    for (auto& box : tables().getTable<table::RealtimeWinAward>())
+        if (own.wins_today() >= box.idx() && !vz::hasBit(own.boxes(), box.idx()))
+            prizes.MergeFrom(roll(player.server, box.drop(), player.level()));
+    return prizes;
+}
+
+/// Players who won on their last day get what their grade earned then, and what they haven't claimed.
 void endDay(Player& player)
 {
     constexpr int64_t MAIL = 32;
     auto& own = ownState(player);
+    mailUnclaimed(player, FUNCTION_LADDER_PVP, unopenedBoxes(player));
     if (own.wins_today()) {
         int64_t day = lastDayOf(player), rank = rankOf(player, {dailyRanking, day});
         auto grade = tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank));
