@@ -513,8 +513,17 @@ TEST(Festival, GivesPrizesToReturningPlayers)
     EXPECT_EQ(player.owns(REUNION_COIN), 20);
     player.taps("獲得").waits(1);
 
+    // The last prizes come by mail once the tasks are over: their coins can still be exchanged for a week.
     app.scene->openView(HOME_VIEW);
     skipDays(player, 15);
+    player.restartsGame().signsIn().taps("老友重逢").waits(1);
+    EXPECT_FALSE(player.sees("等級好禮")) << player.reads();
+    player.taps("重逢兌換").waits(1);
+    tapFirst(player, "兌換").waits(2);
+    EXPECT_LT(player.owns(REUNION_COIN), 20);
+    player.taps("獲得").waits(1);
+    app.scene->openView(HOME_VIEW);
+    skipDays(player, 7);
     player.waits(12);
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
 }

@@ -50,7 +50,7 @@ struct Activity
     Week first, last;
     Kind kind = Tasks;
     Place place = Own;
-    bool isForReturned = false; // fourteen days from the day on which somebody comes back
+    bool isForReturned = false; // some weeks from the day on which somebody comes back
     int64_t function = 0;       // that must be open
     int64_t keeper = 0;         // the figure that is shown beside it; 0: none
     std::string about, says;    // "|" begins a new line

@@ -62,10 +62,11 @@ int64_t screenFunctionOf(const Activity& activity)
 /// day on which this one came back.
 Window windowOfRound(const Activity& activity, int64_t round)
 {
-    constexpr int64_t DURATION = 14; // days, for returning players
     if (!activity.isForReturned)
         return windowOf(activity, vz::midnightOf(static_cast<int>(round), 1, 1));
-    Window window{round, round ? dayAfter(round, DURATION) : 0}; // empty for who has never come back
+    // Exchanges last a week longer than tasks, whose last prizes come by mail once they are over.
+    int64_t days = activity.kind == Activity::Exchange ? 21 : 14;
+    Window window{round, round ? dayAfter(round, days) : 0}; // empty for who has never come back
     if (activity.ended)
         window.to = std::min(window.to, activity.ended);
     return window;
