@@ -20,6 +20,7 @@
 #include "message/store.pb.h"
 #include "other_player.h"
 #include "server/Feature.h"
+#include "table/player.pb.h"
 #include "table/rewards.pb.h"
 #include "tap_twice.h"
 #include "vz/Clock.h"
@@ -91,6 +92,11 @@ TEST(Activity, MailsEnergyThatThePlayerHasNoRoomFor)
     CheckinModel().DailyCheck();
     player.waits(1);
     EXPECT_EQ(energyInMails(player), 15 + 60 + 60);
+    constexpr int64_t ONE_LEVEL = 12; // what the twentieth brings
+    player.changes([](server::Player& role) {
+        role.addExperience(tables().getPlayerInfo(role.level())->need_exp() - role.info().xp());
+    });
+    EXPECT_EQ(energyInMails(player), 15 + 60 + 60 + ONE_LEVEL);
 }
 
 TEST(Activity, PaysTheLastPrizeForSigningInOnce)

@@ -1,6 +1,7 @@
 #include "server/Player.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/equipment.h"
 #include "app/rules/exists.h"
@@ -13,6 +14,7 @@
 #include "server/arena.h"
 #include "server/changes.h"
 #include "server/guide.h"
+#include "server/mail.h"
 #include "server/runs.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
@@ -204,8 +206,10 @@ void Player::addExperience(int64_t experience)
         changeInfo().set_xp(info().xp() - row->need_exp());
         changeInfo().set_level(level() + 1);
         showLessons(*this); // for what this level has opened
-        add(ITEM_ENERGY_ENTRY, row->recovery_energy());
-        add(ITEM_VITALITY_ENTRY, row->recovery_power());
+        Prizes recovered;
+        *recovered.Add() = makePrize(ITEM_ENERGY_ENTRY, row->recovery_energy());
+        *recovered.Add() = makePrize(ITEM_VITALITY_ENTRY, row->recovery_power());
+        giveOrMail(*this, FUNCTION_HERO_LV_UP, recovered);
     }
 }
 
