@@ -7,6 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/prize.h"
 #include "app/views/common/RewardsPanel.h"
+#include "letters.h"
 #include "message/artifact.pb.h"
 #include "message/login.pb.h"
 #include "player.h"
@@ -77,6 +78,19 @@ TEST(Bag, OpensABoxOnlyAfterAChoice)
                   player.owns(ITEM_TAVERN_DIAMONT_TICKET),
               4)
         << "the chosen prize, twice";
+}
+
+TEST(Bag, MailsWhatABoxHoldsBeyondTheLimit)
+{
+    constexpr int64_t BOX = 200048, GOLD = 60'000, MAXIMUM = 999'999'999;
+    Player player({.has = {{BOX, 2}, {ITEM_GOLD_ENTRY, MAXIMUM - GOLD / 2}}, .level = 60});
+    player.opens(BAG_VIEW, ITEM_TAG_CONSUMABLES).taps("使用").waits(.5).tapsPicture("row_step_plus");
+    player.tapsPicture("btn_yellow").waits(2);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), MAXIMUM);
+    auto& mail = *player.role().state.get<save::Letters>().unread().rbegin();
+    ASSERT_EQ(mail.entry(), UNCLAIMED_PRIZES_MAIL);
+    ASSERT_EQ(mail.prizes_size(), 1);
+    EXPECT_EQ(mail.prizes(0).amount(), 2 * GOLD - GOLD / 2);
 }
 
 TEST(Bag, UsesAFrameOnlyOnce)

@@ -485,6 +485,16 @@ TEST(Festival, PromisesTheLargePrizeOnlyWhileItCanBeEarned)
     }
 }
 
+TEST(Festival, MailsWhatAnExchangeBringsBeyondTheLimit)
+{
+    constexpr const char* FILE =
+        "1\t年糕攤\t6.3\texchange\tfestival\tall\t糯米\t白紙換年糕。\t糕！\n\t26005×3\t1\t1×500\n";
+    Player player({.has = {{PAPER, 3}, {ITEM_GOLD_ENTRY, 999'999'800}}, .level = 20, .prepare = withActivities(FILE)});
+    openActivity(player, "年糕攤").taps("兌換").waits(2);
+    EXPECT_EQ(player.owns(PAPER), 0) << player.reads();
+    EXPECT_THAT(mails(player), ElementsAre(testing::HasSubstr(" 1x301")));
+}
+
 /// A player who returns after a month has a special activity for two weeks, in which he can link an old character.
 TEST(Festival, GivesPrizesToReturningPlayers)
 {

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/amounts.h"
 #include "app/rules/composing.h"
@@ -11,6 +12,7 @@
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/mail.h"
 #include "server/prices.h"
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
@@ -107,12 +109,13 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
         player.give(TYPE_ITEM, gain.item, gain.amount, reply.mutable_prizes());
     if (frame) // once, however many of the item are used
         player.state.change<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
-    if (drop)
-        for (int64_t i = 0; i < amount; i++) {
-            auto prizes = roll(player.server, drop, player.level());
-            player.give(prizes);
-            reply.mutable_prizes()->MergeFrom(prizes);
-        }
+    if (drop) {
+        Prizes prizes;
+        for (int64_t i = 0; i < amount; i++)
+            prizes.MergeFrom(roll(player.server, drop, player.level()));
+        giveOrMail(player, FUNCTION_BAG, prizes);
+        reply.mutable_prizes()->MergeFrom(prizes);
+    }
     return 0;
 }
 

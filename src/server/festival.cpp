@@ -664,7 +664,7 @@ int buy(Player& player, std::optional<Running> running, int64_t number, int64_t 
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
     (*changePart(player, *running).mutable_rows())[number].set_times(bought + count);
-    player.give(prizesOf(*row, count));
+    giveOrMail(player, screenFunctionOf(*running->activity), prizesOf(*row, count));
     return 0;
 }
 

@@ -201,11 +201,13 @@ void giveOrMail(Player& player, int64_t function, const Prizes& prizes)
                            : prize.amount();
         int64_t fits = std::min(prize.amount(), room);
         player.give(prize.category(), prize.refer(), fits);
-        if (fits < prize.amount()) {
-            auto& rest = *withoutRoom.Add();
-            rest = prize;
-            rest.set_amount(prize.amount() - fits);
-        }
+        if (fits == prize.amount())
+            continue;
+        auto same = std::ranges::find(withoutRoom, prize.refer(), &msg::ClientPrizeEntry::refer); // all are items
+        if (same == withoutRoom.end())
+            *withoutRoom.Add() = makePrize(prize.refer(), prize.amount() - fits);
+        else
+            same->set_amount(same->amount() + prize.amount() - fits);
     }
     mailUnclaimed(player, function, std::move(withoutRoom));
 }
