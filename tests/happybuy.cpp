@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"
+#include "app/rules/displayInfo.h"
 #include "letters.h"
 #include "save/happybuy.pb.h"
 #include "server/guild.h"
@@ -51,6 +52,18 @@ TEST(HappyBuy, LimitsPurchasesByOfferAndDiamonds)
     player.taps("確定").waits(1);
     EXPECT_TRUE(player.sees("鑽石不夠了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
+}
+
+TEST(HappyBuy, MailsGoldForWhichThePlayerHasNoRoom)
+{
+    constexpr int64_t MAXIMUM = 999'999'999, GOLD = 200'000;
+    Player player(guildMember(1000));
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, MAXIMUM); });
+    openSale(player).tapsPicture(displayInfo(ITEM_GOLD_ENTRY).picture).waits(1).taps("確定").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 950) << player.reads();
+    auto& mail = *player.role().state.get<save::Letters>().unread().rbegin();
+    ASSERT_EQ(mail.entry(), UNCLAIMED_PRIZES_MAIL);
+    EXPECT_EQ(mail.prizes(0).amount(), GOLD);
 }
 
 /// All members get the box when their purchases reach 1000 points, once.

@@ -2,6 +2,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/prize.h"
 #include "app/rules/prizeboxes.h"
 #include "app/rules/protocol.h"
 #include "message/guild.pb.h"
@@ -175,7 +176,8 @@ int buy(Player& player, const msg::GuildHappyBuyBuyReq& request, msg::GuildHappy
     if (!player.pay({{ITEM_DIAMOND_ENTRY, wanted->diamonds * request.amount()}}))
         return proto::NOT_ENOUGH;
     bought += request.amount();
-    player.give(wanted->category, wanted->entry, wanted->amount * request.amount(), reply.mutable_rewards());
+    *reply.add_rewards() = makePrize(wanted->entry, wanted->amount * request.amount(), wanted->category);
+    giveOrMail(player, FUNCTION_GUILD_HAPPYBUY, reply.rewards());
     int64_t points = wanted->points() * request.amount();
     ownState(player).set_points(ownState(player).points() + points);
     addGuildPoints(player, *guild, points);

@@ -276,7 +276,7 @@ void deliverDiamonds(Player& player, const table::RechargeInfo& row, bool isFirs
 
 void deliverPack(Player& player, const table::GiftPacks& row)
 {
-    player.give(roll(player.server, row.drop_id(), player.level()));
+    giveOrMail(player, FUNCTION_GIFT_PACK, roll(player.server, row.drop_id(), player.level()));
     msg::GiftPacksNotify notice;
     fillTimes(player, *notice.mutable_times());
     player.send(notice);
@@ -284,7 +284,7 @@ void deliverPack(Player& player, const table::GiftPacks& row)
 
 void deliverPackOfWeek(Player& player, const msg::ActivityGiftPack& pack, int64_t times)
 {
-    player.give(pack.prizes());
+    giveOrMail(player, FUNCTION_GIFT_PACK, pack.prizes());
     msg::GiftPacksNotify notice;
     notice.set_activity_times(times);
     notice.set_u_money(pack.price());
