@@ -643,6 +643,19 @@ TEST(Reconnecting, LosesNothingAfterGivingUp)
     EXPECT_EQ(player.role().info().units(0), HERO);
 }
 
+TEST(Reconnecting, LosesNothingDuringAnUpdateOfTheServer)
+{
+    Player player({.level = 20});
+    vz::Owner timer;
+    timer.after(5, [] {
+        msg::BuyGoldReq buy;
+        buy.set_num(1);
+        app.sockets->send(SOCKET_GAME, buy);
+    });
+    player.restartsServer(600).taps("確定").waits(8);
+    EXPECT_EQ(player.role().daily().buy_gold_times(), 1) << player.reads();
+}
+
 /// Requests during a lost connection or a new sign-in are done exactly once.
 TEST(Reconnecting, SendsEachRequestOnce)
 {

@@ -84,7 +84,7 @@ vz::HttpServer::Response Server::answerHttp(const vz::HttpServer::Request& reque
 
 Server::~Server()
 {
-    recordAlive(state, machineTime());
+    endRun(state);
     save();
 }
 
