@@ -153,6 +153,9 @@ TEST(Days, PayTheRanksOfDaysAway)
     EXPECT_EQ(mails(player.role(), EXPLORE_RANK_MAIL, first).size(), 1u);
     EXPECT_THAT(mails(player.role(), MINE_RANK_MAIL, first), ElementsAre(testing::StartsWith("1 ")));
     EXPECT_EQ(mails(player.role(), ARENA_RANK_MAIL, first).size(), 7u);
+    player.server->setTime(server::dayAfter(player.server->now(), 30)); // nobody attacks him for a month
+    player.waits(2);
+    EXPECT_EQ(mails(player.role(), ARENA_RANK_MAIL, first).size(), 37u);
 }
 
 /// The server needs some steps to end a day. A player who signs in meanwhile must keep his rank of that day.

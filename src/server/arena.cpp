@@ -618,19 +618,18 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
 /// had his present rank in all those nights.
 void mailRankPrizes(Player& player)
 {
-    constexpr int64_t MAIL = 20, DAYS_KEPT = 7;
+    constexpr int64_t MAIL = 20;
     int64_t rank = rankOf(player), today = vz::startOfDay(player.server.now());
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
     if (!drop)
         return;
     int64_t firstUnpaid = dayAfter(lastDayOf(player), 1);
-    int64_t oldestKept = dayAfter(today, 1 - DAYS_KEPT); // the mail for an older night would have expired already
+    int64_t oldestKept = dayAfter(today, 1 - Mail::PRIZE_MAIL_DAYS);
     for (int64_t night = std::max(firstUnpaid, oldestKept); night <= today; night = dayAfter(night, 1))
         if (markPaid(player, MAIL, night)) // false if a clock that was ahead has brought this night before
             sendMail(player, {.entry = MAIL,
                               .arguments = {std::to_string(rank)},
                               .prizes = roll(player.server, drop, player.level()),
-                              .days = DAYS_KEPT,
                               .written = night});
 }
 
