@@ -64,15 +64,17 @@ TEST(Dungeon, SweepsWonFightsAfterAReset)
     EXPECT_EQ(run(player.role()).refresh_cnt(), 0);
 }
 
-/// The player reset it late the day before. Today's reset is for a second run.
+/// The player has never been there, or reset it late the day before. Today's reset is for a second run.
 TEST(Dungeon, TakesNoResetThatChangesNothing)
 {
-    Player player(beforeStep(FIGHT, [](auto& info) {
-        info.set_can_clean_fight_progress(3);
-        info.set_refresh_clean_fight_progress(3);
-    }));
-    player.opens(DUNGEON_VIEW).taps("重置").waits(1).taps("確定").waits(1);
-    EXPECT_EQ(run(player.role()).refresh_cnt(), 1) << player.reads();
+    for (int64_t fightsToSweep : {0, 3}) {
+        Player player(beforeStep(FIGHT, [=](auto& info) {
+            info.set_can_clean_fight_progress(fightsToSweep);
+            info.set_refresh_clean_fight_progress(fightsToSweep);
+        }));
+        player.opens(DUNGEON_VIEW).taps("重置").waits(1).taps("確定").waits(1);
+        EXPECT_EQ(run(player.role()).refresh_cnt(), 1) << player.reads();
+    }
 }
 
 TEST(Dungeon, GoesOnAfterAWonFight)

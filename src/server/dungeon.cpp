@@ -79,8 +79,8 @@ int restart(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRe
         return proto::LIMIT_REACHED;
     if (info.treasure_map_progress() >= MAX_MAP_NUM)
         return proto::NOT_YET; // the whole map has to be used first
-    bool isReset = info.current_progress() == 0 && info.can_clean_fight_progress() > 0;
-    if (isReset) // and nothing done since then
+    bool bringsMoreSweeps = info.can_clean_fight_progress() < info.refresh_clean_fight_progress();
+    if (info.current_progress() == 0 && !bringsMoreSweeps)
         return ALREADY_THERE;
     info.set_refresh_cnt(info.refresh_cnt() - 1);
     info.set_can_clean_fight_progress(info.refresh_clean_fight_progress()); // the most fights won in any run so far
