@@ -40,6 +40,16 @@ TEST(Bag, SellsOnlyAfterConfirmation)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 3 * 100);
 }
 
+TEST(Bag, SellsNothingWithoutRoomForTheGold)
+{
+    Player player(playerWith({{SMALL_GEM, 5}}));
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1'000'000'000); }); // he keeps what he can hold
+    player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(.5);
+    player.tapsPicture("btn_yellow").waits(.5).tapsPicture("btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(SMALL_GEM), 5);
+    EXPECT_TRUE(player.sees("已經裝滿了")) << player.reads();
+}
+
 TEST(Bag, CombinesFourGemsAndRemovesAnEmptyStack)
 {
     Player player(playerWith({{SMALL_GEM, 8}}));

@@ -13,6 +13,7 @@
 #include "app/views/rebirth/ExchangePanel.h"
 #include "app/views/rebirth/HeroQualityPanel.h"
 #include "app/views/rebirth/RebornPanel.h"
+#include "letters.h"
 #include "message/login.pb.h"
 #include "player.h"
 #include "rebirth_pages.h"
@@ -77,6 +78,18 @@ TEST(Rebirth, ReturnsTheMaterialsOfAHero)
     EXPECT_EQ(player.owns(ADVANCE), 900);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - PRICE);
+}
+
+TEST(Rebirth, MailsTheGoldForWhichThePlayerHasNoRoom)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICE}}, .level = 40, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_grade(1);
+                       role.add(ITEM_GOLD_ENTRY, 1'000'000'000); // he keeps what he can hold
+                   }});
+    RenascenceModel model;
+    model.sendReborn(HERO, false);
+    player.waits(1);
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
 }
 
 TEST(Rebirth, MarksAPriceThatIsTooHigh)

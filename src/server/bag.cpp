@@ -14,6 +14,7 @@
 #include "server/Server.h"
 #include "server/mail.h"
 #include "server/prices.h"
+#include "server/refusals.h"
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
@@ -124,9 +125,12 @@ int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySel
     auto item = tables().getItemInfoByEntry(request.entry());
     if (!item || item->price() <= 0 || !isValidAmount(request.amount())) // without a price it can't be sold
         return proto::NOT_FOUND;
+    int64_t gold = item->price() * request.amount();
+    if (!fits(player, {ITEM_GOLD_ENTRY, gold}))
+        return NO_ROOM;
     if (!player.pay({{request.entry(), request.amount()}}))
         return proto::NOT_ENOUGH;
-    player.add(ITEM_GOLD_ENTRY, item->price() * request.amount());
+    player.add(ITEM_GOLD_ENTRY, gold);
     reply.set_entry(request.entry());
     reply.set_amount(request.amount());
     return 0;

@@ -19,6 +19,7 @@
 #include "server/Server.h"
 #include "server/growth.h"
 #include "server/heroes.h"
+#include "server/mail.h"
 #include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -252,7 +253,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
         known->second.clear_grades();
         known->second.clear_stars();
     }
-    player.give(prizes);
+    giveOrMail(player, FUNCTION_REBIRTH, prizes);
     *reply.mutable_prizes() = std::move(prizes);
     return 0;
 }
@@ -406,7 +407,7 @@ int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg:
     equip->set_awaken_level(level);
     if (equip->position() == WEAPON_SLOT)
         forgetUndoneAwakening(player, request.hero_entry(), level);
-    player.give(prizes);
+    giveOrMail(player, FUNCTION_EQUIP_AWAKEN, prizes);
     return 0;
 }
 
@@ -505,7 +506,7 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
     artifact->set_position(0);
     // The refinement is gone, and with it the record of what kinds of copies it has cost.
     player.state.change<save::TransferredArtifacts>().mutable_copies()->erase(artifact->id());
-    player.give(prizes); // last: `artifact` isn't valid any more if this adds artifacts
+    giveOrMail(player, FUNCTION_TREASURE_RENEW, prizes); // last: `artifact` isn't valid any more if this adds artifacts
     *reply.mutable_prizes() = std::move(prizes);
     return 0;
 }
