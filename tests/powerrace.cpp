@@ -23,6 +23,14 @@ void goToDay(Player& player, int day, int64_t second)
     player.waits(3);
 }
 
+/// The power that the mail with the prizes for goals names; empty without such a mail.
+std::string paidPower(Player& player)
+{
+    auto& mails = player.role().state.get<save::Letters>().unread();
+    auto mail = std::ranges::find(mails, GOALS_MAIL, &msg::ClientMail::entry);
+    return mail == mails.end() ? "" : mail->body();
+}
+
 }
 
 TEST(PowerRace, ShowsRankingGoalsAndPrize)
@@ -72,10 +80,19 @@ TEST(PowerRace, PaysForThePowerAtTheEnd)
         hero.set_level(hero.level() + 10);
     });
     ASSERT_GT(player.role().info().ability(), power);
-    auto& mails = player.role().state.get<save::Letters>().unread();
-    auto mail = std::ranges::find(mails, GOALS_MAIL, &msg::ClientMail::entry);
-    ASSERT_NE(mail, mails.end());
-    EXPECT_EQ(mail->body(), vz::numberSwitch(static_cast<double>(power)));
+    EXPECT_EQ(paidPower(player), vz::numberSwitch(static_cast<double>(power)));
+}
+
+/// The player tries a weaker line-up while the race ends.
+TEST(PowerRace, PaysForGoalsThatWereReachedBefore)
+{
+    Player player({.level = 57, .prepare = copyBotHeroes});
+    goToDay(player, 7, POWER_RACE_ENDS - 60);
+    int64_t power = player.role().info().ability();
+    player.changes([](server::Player& role) { role.changeInfo().set_units(0, 0); });
+    ASSERT_LT(player.role().info().ability(), power);
+    player.waits(150);
+    EXPECT_EQ(paidPower(player), vz::numberSwitch(static_cast<double>(power)));
 }
 
 /// While the server is off, bots that would have become stronger must not pass players who can't play.

@@ -25,7 +25,7 @@ std::optional<int64_t> endOfRace(Server& server)
 }
 
 /// One mail for the player's place, if it is one of the best, and one for all goals that were reached.
-void pay(Player& player, int64_t rank, int64_t power)
+void pay(Player& player, int64_t rank, int64_t power, int64_t bestPower)
 {
     constexpr int64_t FOR_PLACE = 36, FOR_GOALS = 37;
     auto send = [&](int64_t mail, const std::string& what, Prizes prizes) {
@@ -38,11 +38,19 @@ void pay(Player& player, int64_t rank, int64_t power)
             if (static_cast<int64_t>(pair[0]) == rank)
                 forPlace = roll(player.server, static_cast<int64_t>(pair[1]), player.level());
     for (auto& pair : tables().getVariable("ABILITY_VALUE_AWARD").pairs()) // of a power and its drop
-        if (static_cast<double>(power) >= pair[0])
+        if (static_cast<double>(bestPower) >= pair[0])
             forGoals.MergeFrom(roll(player.server, static_cast<int64_t>(pair[1]), player.level()));
     send(FOR_PLACE, std::to_string(rank), std::move(forPlace));
-    auto shortPower = vz::numberSwitch(static_cast<double>(power)); // such as "123萬"
+    auto shortPower = vz::numberSwitch(static_cast<double>(bestPower)); // such as "123萬"
     send(FOR_GOALS, shortPower, std::move(forGoals));
+}
+
+/// A goal stays reached if the player chooses weaker heroes before the race ends.
+void savePower(Player& player)
+{
+    int64_t power = player.info().ability();
+    if (power > player.state.get<save::PowerRace>().best_power())
+        player.state.change<save::PowerRace>().set_best_power(power);
 }
 
 /// Pays the player once, on the first visit after the race.
@@ -52,6 +60,8 @@ void endRace(Player& player)
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     int64_t ended = player.server.state.get<save::PowerRace>().ended();
     bool isPaid = player.state.get<save::PowerRace>().is_over(); // the player's own record, not that of the server
+    if (!ended && endOfRace(player.server))
+        savePower(player);
     if (!function || !ended || isPaid)
         return;
     player.state.change<save::PowerRace>().set_is_over(true);
@@ -60,7 +70,8 @@ void endRace(Player& player)
     // The player may have become stronger or weaker since the end. The final ranking knows the power then, but only
     // that of the best thousand.
     auto [rank, power] = placeOf(player, {POWER, ended});
-    pay(player, rank, rank ? power : player.info().ability());
+    int64_t finalPower = rank ? power : player.info().ability();
+    pay(player, rank, finalPower, std::max(finalPower, player.state.get<save::PowerRace>().best_power()));
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
