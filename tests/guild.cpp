@@ -21,6 +21,7 @@
 #include "player.h"
 #include "save/guildboss.pb.h"
 #include "server/chat.h"
+#include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
@@ -524,6 +525,32 @@ TEST(Guild, KeepsFullBoxesOpenWhenItReachesANewLevel)
     app.GuildModel->requestGetDonateBoxReward(1);
     player.waits(1);
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), 0) << player.reads();
+}
+
+/// Once, also if the guild goes on without him for a day, and nothing for a day on which he gave nothing.
+TEST(Guild, MailsBoxesThatFillAfterADonorHasLeft)
+{
+    constexpr int64_t ENOUGH_FOR_THE_FIRST = 250, A_LITTLE_GOLD = 1;
+    auto options = playerOptions();
+    options.has.push_back({ITEM_GOLD_ENTRY, 30000});
+    Player player(options);
+    app.GuildModel->CreateGuildReq("夜班");
+    player.waits(1);
+    app.GuildModel->requestDonate(A_LITTLE_GOLD);
+    player.waits(1);
+    auto& role = player.role();
+    auto& guild = *server::guildOf(role);
+    (*guild.mutable_jobs())[server::Bots::FIRST_ID] = MEMBER; // donates every day
+    player.restartsGame();
+    for (int day = 1; day <= 3; day++) {
+        guild.mutable_record()->set_donate_progress(ENOUGH_FOR_THE_FIRST);
+        player.server->setTime(player.server->now() + vz::DAY);
+        player.waits(10);
+        if (day == 2)
+            player.signsIn().waits(1);
+    }
+    auto hall = std::to_string(tables().getFunctionByEntry(FUNCTION_GUILD_HALL)->name());
+    EXPECT_EQ(std::ranges::count(role.state.get<save::Letters>().unread(), hall, &msg::ClientMail::body), 1);
 }
 
 /// Several requests at once: each reply must be applied to the right entry.

@@ -4,7 +4,6 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/rules/prizeboxes.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/dev.pb.h"
@@ -21,6 +20,7 @@
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/names.h"
+#include "server/prizeboxes.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
@@ -29,6 +29,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
+#include "vz/bits.h"
 #include "vz/trim.h"
 
 namespace server {
@@ -173,6 +174,46 @@ void prepare(Server& server)
         fillBotGuilds(server);
 }
 
+/// The boxes that open as the guild donates. All day they are those of the level that it had when the day began.
+std::vector<PrizeBox> boxesOf(const save::Guild& guild)
+{
+    auto level = tables().getGuildLevelConfigByLevel(guild.record().donate_level());
+    return level ? prizeBoxesOf(Setting(level->donate_progress_award())) : std::vector<PrizeBox>();
+}
+
+constexpr int64_t BOXES = 4; // for donations
+
+/// The boxes that the player has opened today, as bits.
+int64_t openedBoxes(Player& player)
+{
+    int64_t opened = 0;
+    for (int64_t box : player.state.get<save::GuildLife>().boxes())
+        opened = vz::withBit(opened, box);
+    return opened;
+}
+
+void setOpenedBoxes(Player& player, int64_t opened)
+{
+    ownState(player).clear_boxes();
+    for (int64_t box = 1; box <= BOXES; box++)
+        if (vz::hasBit(opened, box))
+            ownState(player).add_boxes(box);
+}
+
+/// Who donates and leaves before the guild's boxes are full gets them by mail when the guild's day is over.
+void mailUnopenedBoxes(Server& server, const save::Guild& guild)
+{
+    for (auto [id, job] : sortedByKey(guild.jobs())) {
+        auto member = isBot(id) ? nullptr : server.player(id);
+        if (!member || member->day() != guild.day() || !member->state.get<save::GuildLife>().donate_class())
+            continue;
+        int64_t opened = openedBoxes(*member); // gets a mark for each box that is opened now
+        auto left = takeUnopenedBoxes(*member, boxesOf(guild), guild.record().donate_progress(), opened);
+        setOpenedBoxes(*member, opened);
+        mailUnclaimed(*member, FUNCTION_GUILD_HALL, std::move(left));
+    }
+}
+
 /// On a new day, forgets the donations of the day before, and notes the guild's level. That level decides which boxes
 /// there are until the next day, even if the guild rises: the boxes of a higher level need more donations.
 void resetDailyDonations(Server& server, save::Guild& guild)
@@ -180,6 +221,8 @@ void resetDailyDonations(Server& server, save::Guild& guild)
     int64_t today = vz::startOfDay(server.now());
     bool isNewDay = guild.day() != today;
     auto& record = *guild.mutable_record();
+    if (isNewDay)
+        mailUnopenedBoxes(server, guild);
     if (isNewDay || !record.has_donate_level()) // guilds of older worlds have none yet
         record.set_donate_level(record.level());
     if (!isNewDay)
@@ -336,12 +379,6 @@ void leave(Player& player, save::Guild& guild)
         replaceLeader(player.server, guild);
 }
 
-/// Whether the player has opened that donation box today. They are counted from 1.
-bool hasOpened(Player& player, int64_t box)
-{
-    return std::ranges::count(player.state.get<save::GuildLife>().boxes(), box) > 0;
-}
-
 /// The record as this member sees it.
 template<class Reply>
 void describe(Player& player, save::Guild& guild, Reply& reply)
@@ -357,11 +394,10 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     reply.set_member_max(maxMembers(guild));
     reply.set_donate_class(ownState(player).donate_class());
     reply.set_is_salary(ownState(player).is_salary());
-    constexpr int64_t BOXES = 4; // for donations
     for (int64_t box = 1; box <= BOXES; box++) {
         auto& stat = *reply.add_progress_award_stats();
         stat.set_idx(box);
-        stat.set_is_got(hasOpened(player, box));
+        stat.set_is_got(vz::hasBit(openedBoxes(player), box));
     }
 }
 
@@ -894,8 +930,8 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
         return proto::ALREADY_DONE;
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
-    ownState(player).set_donate_class(row->class_());
     addDonation(player, *guild, *row);
+    ownState(player).set_donate_class(row->class_());
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
     logAndNotify(player.server, *guild, LOG_DONATED,
                  {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
@@ -912,37 +948,25 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     return 0;
 }
 
-/// The boxes that open as the guild donates. All day they are those of the level that it had when the day began.
-std::vector<PrizeBox> boxesOf(const save::Guild& guild)
-{
-    auto level = tables().getGuildLevelConfigByLevel(guild.record().donate_level());
-    return level ? prizeBoxesOf(Setting(level->donate_progress_award())) : std::vector<PrizeBox>();
-}
-
 int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::GuildProgressAwardRes& reply)
 {
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
     resetDailyDonations(player.server, *guild);
-    auto boxes = boxesOf(*guild);
-    int64_t box = request.idx();
-    if (box < 1 || box > std::ssize(boxes))
-        return proto::NOT_FOUND;
-    if (guild->record().donate_progress() < boxes[box - 1].points)
-        return proto::NOT_YET;
-    if (hasOpened(player, box))
-        return proto::ALREADY_DONE;
-    ownState(player).add_boxes(box);
-    *reply.mutable_prizes() = roll(player.server, boxes[box - 1].drop, player.level());
-    player.give(reply.prizes());
-    return 0;
+    int64_t opened = openedBoxes(player);
+    int error = openPrizeBox(player, boxesOf(*guild), guild->record().donate_progress(), request.idx(), opened,
+                             reply.mutable_prizes());
+    setOpenedBoxes(player, opened);
+    return error;
 }
 
 // --- days and dots
 
 void beginDay(Player& player)
 {
+    if (auto guild = guildOf(player))
+        resetDailyDonations(player.server, *guild); // needs what the player did on his last day
     ownState(player).set_donate_class(0);
     ownState(player).clear_boxes();
     ownState(player).set_is_salary(false);
@@ -950,13 +974,8 @@ void beginDay(Player& player)
 
 bool canOpenBox(Player& player, const save::Guild& guild)
 {
-    if (guild.day() != vz::startOfDay(player.server.now()))
-        return false; // nobody has donated today
-    auto boxes = boxesOf(guild);
-    for (int64_t box = 1; box <= std::ssize(boxes); box++)
-        if (guild.record().donate_progress() >= boxes[box - 1].points && !hasOpened(player, box))
-            return true;
-    return false;
+    bool hasDayBegun = guild.day() == vz::startOfDay(player.server.now()); // else nobody has donated today
+    return hasDayBegun && hasUnopenedBox(boxesOf(guild), guild.record().donate_progress(), openedBoxes(player));
 }
 
 void updateRedDots(Player& player)
