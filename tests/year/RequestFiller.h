@@ -21,7 +21,7 @@ public:
     }
 
 protected:
-    void remember(const Field& field, int64_t number) override { add(numbers_[field.name()], number); }
+    void remember(const Field& field, int64_t number) override { add(numbers_[lastWord(field)], number); }
     void remember(const Field& field, const std::string& text) override { add(texts_[field.name()], text); }
 
     int countFor(const Field& field) override
@@ -34,7 +34,7 @@ protected:
     {
         constexpr int SAME_NAME = 60, ANY_NAME = 75; // percent
         auto percent = random.between(1, 100);
-        auto same = numbers_.find(field.name());
+        auto same = numbers_.find(lastWord(field));
         if (percent <= SAME_NAME && same != numbers_.end())
             return random.oneOf(same->second);
         if (percent <= ANY_NAME && !numbers_.empty())
@@ -52,6 +52,12 @@ protected:
     }
 
 private:
+    /// An entry of the carnival is a `carnival_entry` in one message and an `entry` in another.
+    static std::string lastWord(const Field& field)
+    {
+        std::string name(field.name());
+        return name.substr(name.rfind('_') + 1);
+    }
     template<class Value>
     void add(std::vector<Value>& known, const Value& value)
     {
