@@ -553,6 +553,28 @@ TEST(Guild, MailsBoxesThatFillAfterADonorHasLeft)
     EXPECT_EQ(std::ranges::count(role.state.get<save::Letters>().unread(), hall, &msg::ClientMail::body), 1);
 }
 
+/// Those that he hasn't opened himself.
+TEST(Guild, MailsTheBoxesThatADonorLeavesBehind)
+{
+    constexpr int64_t ENOUGH_FOR_ALL = 10000, A_LITTLE_GOLD = 1, DIAMONDS_IN_THE_LAST_THREE = 20 + 30 + 40;
+    auto options = playerOptions();
+    options.has.push_back({ITEM_GOLD_ENTRY, 30000});
+    Player player(options);
+    joinGuild(player);
+    app.GuildModel->requestDonate(A_LITTLE_GOLD);
+    player.waits(1);
+    server::guildOf(player.role())->mutable_record()->set_donate_progress(ENOUGH_FOR_ALL);
+    app.GuildModel->requestGetDonateBoxReward(1);
+    player.waits(1);
+    app.GuildModel->ExitGuildReq();
+    player.waits(1);
+    ASSERT_FALSE(server::guildOf(player.role()));
+    int64_t diamonds = 0;
+    for (auto& prize : player.role().state.get<save::Letters>().unread().rbegin()->prizes())
+        diamonds += prize.refer() == ITEM_DIAMOND_ENTRY ? prize.amount() : 0;
+    EXPECT_EQ(diamonds, DIAMONDS_IN_THE_LAST_THREE);
+}
+
 /// Several requests at once: each reply must be applied to the right entry.
 TEST(Guild, HandlesSeveralRepliesAtOnce)
 {

@@ -200,18 +200,16 @@ void setOpenedBoxes(Player& player, int64_t opened)
             ownState(player).add_boxes(box);
 }
 
-/// Who donates and leaves before the guild's boxes are full gets them by mail when the guild's day is over.
-void mailUnopenedBoxes(Server& server, const save::Guild& guild)
+/// Mails a member who has donated today the full boxes that he hasn't opened. They count as opened, also in his next
+/// guild.
+void mailUnopenedBoxes(Player& member, const save::Guild& guild)
 {
-    for (auto [id, job] : sortedByKey(guild.jobs())) {
-        auto member = isBot(id) ? nullptr : server.player(id);
-        if (!member || member->day() != guild.day() || !member->state.get<save::GuildLife>().donate_class())
-            continue;
-        int64_t opened = openedBoxes(*member); // gets a mark for each box that is opened now
-        auto left = takeUnopenedBoxes(*member, boxesOf(guild), guild.record().donate_progress(), opened);
-        setOpenedBoxes(*member, opened);
-        mailUnclaimed(*member, FUNCTION_GUILD_HALL, std::move(left));
-    }
+    if (member.day() != guild.day() || !member.state.get<save::GuildLife>().donate_class())
+        return;
+    int64_t opened = openedBoxes(member);
+    auto left = takeUnopenedBoxes(member, boxesOf(guild), guild.record().donate_progress(), opened);
+    setOpenedBoxes(member, opened);
+    mailUnclaimed(member, FUNCTION_GUILD_HALL, std::move(left));
 }
 
 /// On a new day, forgets the donations of the day before, and notes the guild's level. That level decides which boxes
@@ -221,8 +219,10 @@ void resetDailyDonations(Server& server, save::Guild& guild)
     int64_t today = vz::startOfDay(server.now());
     bool isNewDay = guild.day() != today;
     auto& record = *guild.mutable_record();
-    if (isNewDay)
-        mailUnopenedBoxes(server, guild);
+    if (isNewDay) // some members had left before the boxes were full
+        for (auto [id, job] : sortedByKey(guild.jobs()))
+            if (auto member = isBot(id) ? nullptr : server.player(id))
+                mailUnopenedBoxes(*member, guild);
     if (isNewDay || !record.has_donate_level()) // guilds of older worlds have none yet
         record.set_donate_level(record.level());
     if (!isNewDay)
@@ -369,6 +369,8 @@ void leave(Player& player, save::Guild& guild)
 {
     int64_t id = player.info().id();
     bool wasLeader = guild.jobs().at(id) == LEADER;
+    if (!isBot(id))
+        mailUnopenedBoxes(player, guild);
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
     notifyMember(player);
