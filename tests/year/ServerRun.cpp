@@ -183,6 +183,7 @@ void ServerRun::addScores(server::Player& player)
         today.set_damage(today.damage() + 10000);
         return 0;
     });
+    step(); // saves them: at midnight the rankings take what is in the database
 }
 
 /// Gives new players different levels and amounts of items.
