@@ -38,7 +38,8 @@ LAMP = {2: '%s家裡有一盞小燈。燈芯夠了，他看見燈亮，就會來
         3: '%s家裡的小燈，要多一點燈芯才點得亮。',
         4: '%s家裡的燈很大，得慢慢湊。'}
 for hero in HEROES:
-    item(hero.id, hero.name + '燈芯', WICK, 'wicks', hero.best + 1, LAMP[hero.best] % hero.name, arg=5 * hero.best)
+    item(hero.id, hero.name + '燈芯', WICK, 'wicks', hero.best + 1, LAMP[hero.best] % hero.name + '人來了，進階還要用。',
+         arg=5 * hero.best)
     item(500000 + hero.id, hero.weapon + '之憶', WEAPON, 'material', hero.best + 1,
          '%s的%s想起了從前的一件事。' % (hero.name, hero.weapon), order=hero.id)
 

@@ -244,6 +244,14 @@ TEST(Rebirth, ExchangesAsManyStonesAsPossible)
     EXPECT_EQ(player.owns(HERO), 12345 - MOST);
 }
 
+/// The first grade that costs soul stones comes long after this page.
+TEST(Rebirth, TellsThatOwnHeroesNeedTheirSoulStones)
+{
+    Player player({.level = 20});
+    player.opens(RENASCENCE_VIEW, EXCHANGE, HEROES);
+    EXPECT_TRUE(player.sees("進階")) << player.reads();
+}
+
 /// The page for soul stones leads to the store that sells them.
 TEST(Rebirth, ShowsWhatThePlayerBoughtMeanwhile)
 {
