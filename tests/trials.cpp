@@ -1,7 +1,12 @@
 #include "app/manager/screens/trials.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
+#include "app/rules/trials.h"
 #include "message/trials.pb.h"
+#include "server/fights.h"
+#include "table/towers.pb.h"
 #include "team_fight.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
@@ -39,6 +44,19 @@ TEST(Trials, SkipOnlyWonDifficulties)
     EXPECT_EQ(done(), 0);
     player.goesBack().waits(1).taps("金幣試煉").waits(1).taps("一鍵通關").waits(1);
     EXPECT_EQ(done(), 2) << "both fights of the day";
+}
+
+TEST(Trials, CanBeWonByPlayersOfTheLevelThatOpensThem)
+{
+    Player player({.level = 30}); // bots come up to this level
+    for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++) {
+        auto& first = tables().getTrialsInfo(kind)[0];
+        auto wins = [&](auto& bot) {
+            auto fight = server::autoFight(*bot, FIGHT_TYPE_GOLD, {first.npc_group()});
+            return bot->level() == first.unlock_level() && server::isWon(fight, server::computeFight(fight));
+        };
+        EXPECT_TRUE(std::ranges::any_of(player.server->bots.all(), wins)) << "kind " << kind;
+    }
 }
 
 constexpr int64_t TREASURES = 4; // the last of the trials
