@@ -1,16 +1,6 @@
 """The tables of drops, from all `drop` and `random_drop` in the other sources. Equal groups are shared."""
-from items import CRYSTAL_PARTS, GEM_STONES, STAR_ITEMS
-from people import HEROES
+from items import USED_FOR
 from rows import *
-
-# Items that are useless before a function opens. They drop from that level on, unless a sure group has nothing else
-USED_FOR = {'FUNCTION_HERO_QUALITY': [25], 'FUNCTION_HERO_BREAK': [700],
-            'FUNCTION_EQUIP_AWAKEN': [411, 412] + [500000 + hero.id for hero in HEROES],
-            'FUNCTION_SPECIAL_EQUIP_QUAILITY': [9999], 'FUNCTION_HERO_STAR_UP': STAR_ITEMS,
-            'FUNCTION_ANGLE': [200131, 200132, 26100] + list(range(2301, 2308)),
-            'FUNCTION_SPECIAL_EQUIP_FUSHI': [stone for stones in GEM_STONES for stone in stones],
-            'FUNCTION_NEW_TAlENT': [60001, 60002, 60003, 60004], 'FUNCTION_DRAGON_CRYSTAL': [213001] + CRYSTAL_PARTS,
-            'FUNCTION_AWAKEN_BOX': [410],}
 
 # Drops whose group numbers are fixed: (chance, group, [(category, entry, amount, weight), ...])
 FIXED = {3: [(1.0, 31, [(ITEM, 3021, 80, 10)]),

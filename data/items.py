@@ -90,6 +90,15 @@ FRAMES = [frame for frame in read_list('frames') if frame.item]
 for frame in FRAMES:
     item(frame.item, frame.name, SUPPLY, 'use', 5, '用了之後，頭像就有%s。' % frame.name, order=90, most=1)
 
+# Items that are useless before a function opens. They drop from that level on, unless a sure group has nothing else
+USED_FOR = {'FUNCTION_HERO_QUALITY': [25], 'FUNCTION_HERO_BREAK': [700],
+            'FUNCTION_EQUIP_AWAKEN': [411, 412] + [500000 + hero.id for hero in HEROES],
+            'FUNCTION_SPECIAL_EQUIP_QUAILITY': [9999], 'FUNCTION_HERO_STAR_UP': STAR_ITEMS,
+            'FUNCTION_ANGLE': [200131, 200132, 26100] + list(range(2301, 2308)),
+            'FUNCTION_SPECIAL_EQUIP_FUSHI': [stone for stones in GEM_STONES for stone in stones],
+            'FUNCTION_NEW_TAlENT': [60001, 60002, 60003, 60004], 'FUNCTION_DRAGON_CRYSTAL': [213001] + CRYSTAL_PARTS,
+            'FUNCTION_AWAKEN_BOX': [410],}
+
 
 def pieces():
     """The pieces of all artifacts."""
@@ -140,6 +149,10 @@ def parcels():
 
 def build():
     pieces()
+    opens = opening_levels()
+    for function, entries in USED_FOR.items():
+        for entry in entries:
+            ITEMS[entry].update(required_level=max(ITEMS[entry].required_level, opens[N[function]]))
     table('item_info', ITEMS.values(), by='entry')
     table('item_compose', [Row(item_id=thing, material=[of, 0, 0], amount=[count, 0, 0], decompose_unable=final)
                            for thing, of, count, final in recipes()])

@@ -268,6 +268,15 @@ TEST(AwakenBox, TakesNoMatchesForATapTooMany)
     EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 0) << "a second later he means it";
 }
 
+TEST(AwakenBox, SaysFromWhichLevelItsPrizesAreOfUse)
+{
+    for (int64_t level : {39, 40}) {
+        Player player({.level = level});
+        player.opens(AWAKEN_BOX_VIEW);
+        EXPECT_EQ(player.sees("覺醒石 40級可用"), level < 40) << player.reads();
+    }
+}
+
 /// Finished tasks make the tree grow. Unclaimed prizes of a level are paid when it grows beyond.
 TEST(WishTree, GrowsByTasksAndPaysAllPrizes)
 {

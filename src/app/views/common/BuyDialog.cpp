@@ -42,7 +42,7 @@ void QuantityDialog::build()
     constexpr float LEFT = 140;
     auto info = displayInfo(good_.entry, good_.category);
     auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    kit::label(paper, left(LEFT, top - 46), info.name,
+    kit::label(paper, left(LEFT, top - 46), nameAndLevel(good_.entry, good_.category),
                style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(paper.size.w - LEFT - 20);
     auto caption = kit::label(paper, left(LEFT, top - 80), text(words_.quantity),

@@ -1,14 +1,29 @@
 #include "app/views/common/Item.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "table/heroes.pb.h"
+#include "table/items.pb.h"
 #include "vz/Text.h"
 #include <fmt/format.h>
+
+std::string nameAndLevel(int64_t entry, int64_t category)
+{
+    constexpr int64_t TEXT_USABLE_FROM = 2760;
+    int64_t level = 0;
+    if (auto item = category == TYPE_ITEM ? app.configUtils->getItemInfoByEntry(entry) : nullptr)
+        level = item->required_level();
+    else if (category == TYPE_SPRITE || category == TYPE_ELEMENT_JEWEL)
+        level = app.role().conditionsTest(FUNCTION_ANGLE, RoleBase::TellNothing).level;
+    auto name = displayInfo(entry, category).name;
+    return level > app.role().getRoleLevel() ? name + " " + text(TEXT_USABLE_FROM, {level}) : name;
+}
 
 Item::Item(Data data, float width)
     : Node(vz::Size{width, width}), data_(data), info_(displayInfo(data.entry, data.category))

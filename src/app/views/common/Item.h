@@ -2,6 +2,9 @@
 #include "app/rules/displayInfo.h"
 #include "app/views/common/kit.h"
 
+/// The name, and the level from which the player can use it if he hasn't reached that yet.
+std::string nameAndLevel(int64_t entry, int64_t category);
+
 /// The icon of anything a player can own, with the background of its quality and its amount. A tap shows its details,
 /// unless the icon has an `onClick` of its own.
 class Item : public vz::Node

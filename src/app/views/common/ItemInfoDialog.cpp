@@ -89,7 +89,8 @@ void ItemInfoDialog::build()
         label->shrinkTo(WIDTH - ICON - 70, 12);
         beside.push_back(label);
     };
-    say(info.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(info.quality))));
+    say(nameAndLevel(item_.entry, item_.category),
+        style::LABEL.sized(20).colored(style::quality(static_cast<int>(info.quality))));
     for (auto& line : validityOf(item_.entry))
         say(line, style::LABEL.sized(16));
     if (auto owned = ownedText(); !owned.empty()) { // unlike the other texts, this one may have colours and pictures

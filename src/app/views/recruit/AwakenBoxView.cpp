@@ -228,7 +228,7 @@ void AwakenBoxView::showGuaranteed(float y, int64_t draws, int64_t prize)
     append(text(TEXT_SURE), style::CREAM);
     append(std::to_string(draws), colors::YELLOW);
     append(text(WORD_TIMES) + text(TEXT_BOUND), style::CREAM);
-    append(info.name, style::quality(static_cast<int>(info.quality)));
+    append(nameAndLevel(prize, TYPE_ITEM), style::quality(static_cast<int>(info.quality)));
 }
 
 /// The draws that are left today, how many until each guaranteed prize, and the time of the next free one.

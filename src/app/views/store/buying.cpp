@@ -74,9 +74,9 @@ public:
         auto info = displayInfo(goods_.item(), goods_.drop_type());
         float middle = size.w / 2;
         add<Item>({.at = {middle, 348}}, Item::Data{goods_.item(), {}, goods_.drop_type()}, 92.f);
-        kit::label(*this, {.at = {middle, 280}}, info.name,
+        kit::label(*this, {.at = {middle, 280}}, nameAndLevel(goods_.item(), goods_.drop_type()),
                    style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
-            ->shrinkTo(190);
+            ->shrinkTo(290);
         line(251, {{text(TEXT_OWNED), style::INK},
                    {fmt::format(" {} ", ownedOf(goods_)), style::COST},
                    {text(TEXT_PIECES), style::INK}});
