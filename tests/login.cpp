@@ -959,10 +959,12 @@ TEST(GiftCode, PaysOnceAndShowsThePrizes)
     Player player;
     player.opensPanel(EXCHANGE_AWARD_CODE_DIALOG).taps("確定");
     EXPECT_TRUE(player.sees("還沒輸入兌換碼"));
-    player.waits(3).taps("請輸入兌換碼").types("晨燈 ").taps("確定").waits(.5);
+    player.waits(3).taps("請輸入兌換碼").types("晨灯").taps("確定").waits(.5); // in simplified letters
     EXPECT_TRUE(player.sees("×100")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
-    player.taps("確定").waits(3).taps("確定");
+    player.taps("確定").waits(3);
+    vz::Stage::get().textInput()->erased();
+    player.types("燈 ").taps("確定");
     EXPECT_TRUE(player.sees("這組兌換碼用過了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }

@@ -13,12 +13,13 @@ namespace {
 struct Gift
 {
     const char* code;
+    const char* simplified; // the same, as players with other letters type it
     std::vector<Price> content;
 };
 
 const std::vector<Gift>& gifts()
 {
-    static const std::vector<Gift> gifts{{"晨燈", {{ITEM_DIAMOND_ENTRY, 100}, {ITEM_GOLD_ENTRY, 10000}}}};
+    static const std::vector<Gift> gifts{{"晨燈", "晨灯", {{ITEM_DIAMOND_ENTRY, 100}, {ITEM_GOLD_ENTRY, 10000}}}};
     return gifts;
 }
 
@@ -26,13 +27,14 @@ const std::vector<Gift>& gifts()
 int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& reply)
 {
     auto code = vz::trimmed(request.gift_code());
-    auto gift = std::ranges::find(gifts(), code, &Gift::code);
+    auto gift = std::ranges::find_if(
+        gifts(), [&code](const Gift& gift) { return code == gift.code || code == gift.simplified; });
     if (gift == gifts().end())
         return NO_SUCH_CODE;
     auto& used = *player.state.change<save::Gifts>().mutable_codes();
-    if (vz::contains(used, code))
+    if (vz::contains(used, gift->code))
         return CODE_USED;
-    *used.Add() = code;
+    *used.Add() = gift->code;
     for (auto [item, amount] : gift->content)
         player.give(TYPE_ITEM, item, amount, reply.mutable_prizes());
     return 0;
