@@ -211,7 +211,7 @@ TEST_F(Widgets, ScrollListsWithoutTappingCells)
     stage.tap({100, 50});
     EXPECT_EQ(taps, 1);
 
-    list->scrollTo(100);
+    stage.scroll({100, 50}, -100); // to the end
     EXPECT_EQ(list->offset(), 300);
     list->removeAt(0);
     EXPECT_EQ(list->offset(), 260);

@@ -165,6 +165,8 @@ public:
     virtual bool touched(const Touch& touch) { return onTouch && onTouch(touch); }
     /// Lets an ancestor take over a touch from the node that holds it: a list does so when the touch becomes a drag.
     virtual bool intercepts(const Touch&) { return false; }
+    /// Scrolls by steps of a mouse's wheel. False if it can't.
+    virtual bool scrolled(float) { return false; }
     virtual void entered() {}
     virtual void left() {}
 

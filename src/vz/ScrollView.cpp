@@ -112,6 +112,15 @@ bool ScrollView::intercepts(const Touch& touch)
     return along > Touch::TAP && along > across;
 }
 
+bool ScrollView::scrolled(float steps)
+{
+    constexpr float STEP = 80;
+    float before = offset_;
+    if (scrolls)
+        setOffset(before - steps * STEP);
+    return offset_ != before;
+}
+
 bool ScrollView::touched(const Touch& touch)
 {
     if (onTouch)

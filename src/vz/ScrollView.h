@@ -36,6 +36,7 @@ public:
 
     bool touched(const Touch& touch) override;
     bool intercepts(const Touch& touch) override;
+    bool scrolled(float steps) override;
 
 protected:
     float maxOffset() const; // the largest offset

@@ -227,6 +227,17 @@ void Stage::tap(Vec2 at)
     touch(Touch::Ended, at);
 }
 
+void Stage::scroll(Vec2 at, float steps)
+{
+    if (!takesTouches)
+        return;
+    std::vector<Ptr<Node>> hit;
+    root->collectTouchable(at, hit);
+    auto node = hit.empty() ? nullptr : hit.front().get();
+    while (node && !node->scrolled(steps))
+        node = node->parent();
+}
+
 bool Stage::isBeingTapped(const Node& node) const
 {
     constexpr double LONGEST = .5; // seconds

@@ -29,6 +29,8 @@ public:
     /// Touches and keys, from the player or from code.
     void touch(Touch::Phase phase, Vec2 at, int finger = 0);
     void tap(Vec2 at);
+    /// Turns the mouse's wheel; more than 0 leads up, or to the left.
+    void scroll(Vec2 at, float steps);
     /// Whether a finger has come down on something in this node a moment ago, and hasn't lifted yet.
     bool isBeingTapped(const Node& node) const;
     /// Calls the listeners until one returns true, the newest first: a dialog takes the back key before the screen

@@ -174,6 +174,9 @@ bool Window::pump()
             if (event.motion.state & SDL_BUTTON_LMASK && event.motion.which != SDL_TOUCH_MOUSEID)
                 stage.touch(Touch::Moved, toPoints(event.motion.x, event.motion.y));
             break;
+        case SDL_MOUSEWHEEL:
+            stage.scroll(toPoints(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+            break;
         case SDL_FINGERDOWN:
         case SDL_FINGERUP:
         case SDL_FINGERMOTION:
