@@ -159,6 +159,23 @@ TEST_F(Widgets, TakeNoTapsForWhatWasThereBefore)
     EXPECT_EQ(changes, 4) << "its picture only shows what the last tap has set";
 }
 
+/// The reply to each tap builds the button anew.
+TEST_F(Widgets, TakeEachTapThatBuysTheSameAgain)
+{
+    constexpr double REPLY = .2, PAUSE = .35;
+    int bought = 0;
+    for (int i = 0; i < 4; i++) {
+        root.removeChildren();
+        root.add({.at = {200, 200}}, button([&] { bought++; }))->setTitle("精煉");
+        stage.takesTouches = true;
+        wait(PAUSE - REPLY);
+        stage.tap({200, 200});
+        stage.takesTouches = false;
+        wait(REPLY);
+    }
+    EXPECT_EQ(bought, 4);
+}
+
 /// A player changes fingers while holding a button that feeds or counts.
 TEST_F(Widgets, StopRepeatingAfterTwoFingersHaveHeldAButton)
 {

@@ -182,7 +182,7 @@ void Stage::watchLastTap()
     if (now - lastTap_.newest > SIGHT)
         return;
     if (!takesTouches) { // until the reply comes he sees the same as before
-        lastTap_.time = lastTap_.newest = now;
+        lastTap_.newest = now;
         return;
     }
     std::vector<Ptr<Node>> hit;
@@ -210,7 +210,8 @@ bool Stage::isMeantForOther(Vec2 at, const Ptr<Node>& node)
     bool isSame = node == lastTap_.node.lock() && (isSameOffer || textsOf(*node).empty()); // pictures show its state
     bool hasCome = lastTap_.came > LONG_AGO && node->covers(lastTap_.at);
     double doubleTap = isLayer ? DOUBLE_TAP : button ? std::min(button->coolDown(), DOUBLE_TAP) : 0;
-    bool isUnseen = isLayer || isSameOffer ? now - lastTap_.time < doubleTap : now - lastTap_.came < SIGHT;
+    bool isUnseen =
+        isSameOffer ? now - lastTap_.time < doubleTap : now - lastTap_.came < (isLayer ? DOUBLE_TAP : SIGHT);
     if (hasCome && !isSame && isUnseen) {
         lastTap_.newest = now;
         return true;

@@ -79,7 +79,7 @@ private:
     struct LastTap
     {
         Vec2 at;
-        double time = LONG_AGO;            // or when its reply came
+        double time = LONG_AGO;
         double newest = LONG_AGO;          // of taps there, also of those that didn't count
         std::weak_ptr<Node> node, nodeNow; // what he has tapped, and what lies there now
         std::string offer, offerNow;       // of these two

@@ -97,13 +97,15 @@ void TransportPanel::showChoices(int64_t costAtOnce)
 vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words, int64_t cost,
                                             void (TransportModel::*ask)())
 {
-    return priceButton(
+    auto button = priceButton(
         *content_, {.at = {x, 60}}, text(words), {cost}, kit::ButtonKind::Blue,
         [this, cost, ask] {
             if (diamondEnoughJudge(cost))
                 (*model_.*ask)();
         },
         width);
+    button->about = std::to_string(model_->state().rest_gold_times()); // the next escort
+    return button;
 }
 
 /// The goods that are ready are larger and highlighted.
