@@ -390,10 +390,13 @@ TEST(Paradise, OffersThePrizeForANewLampRightAfterTheSweep)
 /// What costs diamonds appears where the player has just tapped: opening boxes again, and the special offers.
 TEST(Paradise, SellsNothingToASecondTap)
 {
-    constexpr int64_t DIAMONDS = 5000;
+    constexpr int64_t DIAMONDS = 5000, AGAIN = 60;
     Player player(strongPlayer({{ITEM_DIAMOND_ENTRY, DIAMONDS}}));
     openTower(player).taps("進 塔").waits(2).taps("快速爬塔").waits(1).taps("出 發").waits(2);
     tapTwice(player, "開 箱", 0, .5);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
+    tapTwice(player, "再開一次", 0, .5);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - AGAIN) << "the next one costs more";
     player.taps("去選增益").waits(1).taps("自動選").waits(2);
     ASSERT_TRUE(player.sees("燈亮了")) << player.reads();
     for (int tap = 0; tap < 2; tap++) {
@@ -408,7 +411,7 @@ TEST(Paradise, SellsNothingToASecondTap)
     openTower(player);
     tapTwice(player, "到此為止", .3, .7);
     EXPECT_TRUE(player.sees("塔頂寶箱")) << player.reads();
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - AGAIN);
 }
 
 TEST(Paradise, SellsRevivalsForGoldThenForDiamonds)

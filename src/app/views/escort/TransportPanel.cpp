@@ -104,7 +104,7 @@ vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words,
                 (*model_.*ask)();
         },
         width);
-    button->about = std::to_string(model_->state().rest_gold_times()); // the next escort
+    button->about = fmt::format("{} {}", cost, model_->state().rest_gold_times()); // it may be for the next escort
     return button;
 }
 

@@ -36,7 +36,8 @@ void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> o
             if (diamondEnoughJudge(price)) // if not, this offers to buy diamonds
                 open();
         },
-        200);
+        200)
+        ->about = std::to_string(price); // it rises with each box
     if (price <= 0)
         return;
     kit::price(on, {.at = at + Vec2{0, 48}, .z = 1}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(20),
