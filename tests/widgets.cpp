@@ -176,6 +176,27 @@ TEST_F(Widgets, TakeEachTapThatBuysTheSameAgain)
     EXPECT_EQ(bought, 4);
 }
 
+/// He hurries prizes away with both thumbs. One of them lies on the button that has paid for them.
+TEST_F(Widgets, TakeNoTapsForWhatIsBelowPrizesThatTwoThumbsTapAway)
+{
+    constexpr double PAUSE = .2;
+    int drawn = 0, taps = 0;
+    root.add({.at = {800, 200}}, button([&] { drawn++; }))->setTitle("召喚10次");
+    auto prizes = root.add({.anchor = {0, 0}, .z = 1}, make<Node>(stage.size));
+    prizes->touchable = true;
+    prizes->onTouch = [&](auto& touch) {
+        if (touch.phase == Touch::Ended && ++taps == 4)
+            prizes->remove();
+        return true;
+    };
+    for (int i = 0; i < 8; i++) {
+        wait(PAUSE);
+        stage.tap(i % 2 ? Vec2{200, 300} : Vec2{800, 200});
+    }
+    EXPECT_EQ(taps, 4);
+    EXPECT_EQ(drawn, 0);
+}
+
 /// A player changes fingers while holding a button that feeds or counts.
 TEST_F(Widgets, StopRepeatingAfterTwoFingersHaveHeldAButton)
 {

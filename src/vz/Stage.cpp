@@ -25,7 +25,7 @@ void Stage::clear()
     timeScale = 1;
     takesTouches = true;
     fingers_.clear();
-    lastTap_ = {};
+    lastTaps_ = {};
     keys_.clear();
     moving_.clear();
     removed_.clear();
@@ -53,7 +53,7 @@ void Stage::step(double seconds)
     // Destroying a node can remove others.
     while (!removed_.empty())
         std::exchange(removed_, {});
-    watchLastTap();
+    watchLastTaps();
 }
 
 // --- touches
@@ -86,7 +86,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     fingers_.erase(finger); // first: a callback may clear the stage, and with it all fingers
     auto tapped = lifted.holders.back().lock();
     if (!touch.isTap())
-        lastTap_ = {}; // who drags has looked
+        lastTaps_ = {}; // who drags has looked
     else if (tapped && touch.phase == Touch::Ended && isMeantForOther(at, tapped))
         touch.phase = Touch::Cancelled;
     for (auto& holder : lifted.holders)
@@ -176,24 +176,26 @@ static std::string offerOf(Node* node)
 }
 
 /// Notes when something else comes where the player has tapped last.
-void Stage::watchLastTap()
+void Stage::watchLastTaps()
 {
     double now = Clock::get().now();
-    if (now - lastTap_.newest > SIGHT)
-        return;
-    if (!takesTouches) { // until the reply comes he sees the same as before
-        lastTap_.newest = now;
-        return;
+    for (auto& last : lastTaps_) {
+        if (now - last.newest > SIGHT)
+            continue;
+        if (!takesTouches) { // until the reply comes he sees the same as before
+            last.newest = now;
+            continue;
+        }
+        std::vector<Ptr<Node>> hit;
+        root->collectTouchable(last.at, hit);
+        auto node = hit.empty() ? nullptr : hit.front();
+        auto offer = offerOf(node.get());
+        if (node == last.nodeNow.lock() && offer == last.offerNow)
+            continue;
+        last.nodeNow = node;
+        last.offerNow = std::move(offer);
+        last.came = now;
     }
-    std::vector<Ptr<Node>> hit;
-    root->collectTouchable(lastTap_.at, hit);
-    auto node = hit.empty() ? nullptr : hit.front();
-    auto offer = offerOf(node.get());
-    if (node == lastTap_.nodeNow.lock() && offer == lastTap_.offerNow)
-        return;
-    lastTap_.nodeNow = node;
-    lastTap_.offerNow = std::move(offer);
-    lastTap_.came = now;
 }
 
 /// Whether the player taps on where something else has just come. He can't have seen that yet, and means what was there
@@ -202,23 +204,25 @@ void Stage::watchLastTap()
 bool Stage::isMeantForOther(Vec2 at, const Ptr<Node>& node)
 {
     constexpr double DOUBLE_TAP = .3; // seconds
-    watchLastTap();
+    constexpr float THUMB = 200;      // points; what is further away is for the other one
+    watchLastTaps();
+    auto found = std::ranges::find_if(lastTaps_, [at](auto& tap) { return (tap.at - at).length() < THUMB; });
+    auto& last = found != lastTaps_.end() ? *found : *std::ranges::min_element(lastTaps_, {}, &LastTap::newest);
     double now = Clock::get().now();
     auto button = dynamic_cast<Button*>(node.get());
     auto offer = offerOf(node.get());
-    bool isLayer = offer.empty(), isSameOffer = offer == lastTap_.offer;
-    bool isSame = node == lastTap_.node.lock() && (isSameOffer || textsOf(*node).empty()); // pictures show its state
-    bool hasCome = lastTap_.came > LONG_AGO && node->covers(lastTap_.at);
+    bool isLayer = offer.empty(), isSameOffer = offer == last.offer;
+    bool isSame = node == last.node.lock() && (isSameOffer || textsOf(*node).empty()); // pictures show its state
+    bool hasCome = last.came > LONG_AGO && node->covers(last.at);
     double doubleTap = isLayer ? DOUBLE_TAP : button ? std::min(button->coolDown(), DOUBLE_TAP) : 0;
-    bool isUnseen =
-        isSameOffer ? now - lastTap_.time < doubleTap : now - lastTap_.came < (isLayer ? DOUBLE_TAP : SIGHT);
+    bool isUnseen = isSameOffer ? now - last.time < doubleTap : now - last.came < (isLayer ? DOUBLE_TAP : SIGHT);
     if (hasCome && !isSame && isUnseen) {
-        lastTap_.newest = now;
+        last.newest = now;
         return true;
     }
-    lastTap_ = {.at = at, .time = now, .newest = now, .node = node, .offer = std::move(offer)};
-    watchLastTap();
-    lastTap_.came = LONG_AGO;
+    last = {.at = at, .time = now, .newest = now, .node = node, .offer = std::move(offer)};
+    watchLastTaps();
+    last.came = LONG_AGO;
     return false;
 }
 

@@ -89,14 +89,14 @@ private:
     Stage();
     void beginTouch(Finger& finger, const Touch& touch);
     void moveTouch(Finger& finger, const Touch& touch);
-    void watchLastTap();
+    void watchLastTaps();
     bool isMeantForOther(Vec2 at, const Ptr<Node>& node);
 
     std::vector<Ptr<Node>> moving_;
     std::vector<Ptr<Node>> removed_;
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
-    LastTap lastTap_;
+    std::array<LastTap, 2> lastTaps_; // one for each thumb
     TextInput* textInput_ = nullptr;
     bool skipsNextStep_ = false;
 };
