@@ -96,6 +96,23 @@ TEST(Campaign, StopsSweepingWhenTheNeededItemsAreThere)
     EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
 }
 
+/// He knows where the button will be, and taps there while everything still slides in.
+TEST(Campaign, TakesTheFirstTapWhenEverythingHasSlidIn)
+{
+    Player player(playerOptions());
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(2);
+    auto& button = *screen::button("挑戰");
+    auto at = button.onScreen(button.center());
+    player.goesBack().waits(1);
+    app.scene->pushView(LEVEL_VIEW, {.stage_entry = STAGE});
+    int taps = 0;
+    for (; app.scene->getTopViewName() == LEVEL_VIEW.name && taps < 20; taps++) {
+        vz::Stage::get().tap(at);
+        player.waits(.3);
+    }
+    EXPECT_LT(taps, 6);
+}
+
 TEST(Campaign, AllowsFurtherSweepsAfterGettingEnergy)
 {
     Player player(playerOptions());

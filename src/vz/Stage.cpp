@@ -1,6 +1,7 @@
 #include "vz/Stage.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
+#include "vz/Shield.h"
 #include <cstring>
 
 namespace vz {
@@ -209,6 +210,10 @@ bool Stage::isMeantForOther(Vec2 at, const Ptr<Node>& node)
     auto found = std::ranges::find_if(lastTaps_, [at](auto& tap) { return (tap.at - at).length() < THUMB; });
     auto& last = found != lastTaps_.end() ? *found : *std::ranges::min_element(lastTaps_, {}, &LastTap::newest);
     double now = Clock::get().now();
+    if (dynamic_cast<Shield*>(node.get())) {
+        last.newest = now;
+        return true;
+    }
     auto button = dynamic_cast<Button*>(node.get());
     auto offer = offerOf(node.get());
     bool isLayer = offer.empty(), isSameOffer = offer == last.offer;

@@ -1,5 +1,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/manager/App.h"
+#include "app/manager/backkey.h"
+#include "vz/Shield.h"
 #include "vz/Stage.h"
 #include "vz/runInstead.h"
 
@@ -52,6 +54,8 @@ void BaseView::enableTouch(bool able)
 {
     if (able && lock_)
         lock_->remove();
-    else if (!able && !lock_)
-        lock_ = add({.z = 9999999}, createMaskPanel());
+    else if (!able && !lock_) {
+        lock_ = add<vz::Shield>({.z = 9999999}, size);
+        onBackKey(*lock_, [] {});
+    }
 }

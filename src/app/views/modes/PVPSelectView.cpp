@@ -290,6 +290,7 @@ void PVPSelectView::showArrow(int place)
 void PVPSelectView::goBack()
 {
     constexpr float GAP = .1f, FALL = .2f, CLOSES_AFTER = .24f;
+    enableTouch(false);
     for (size_t i = 0; i < signs_.size(); i++)
         signs_[i].card->run(vz::seq(vz::wait(GAP * static_cast<float>(i)), vz::moveBy({0, -1000}, FALL)));
     delay(CLOSES_AFTER, [this] { pop(); });
