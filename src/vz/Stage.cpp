@@ -1,8 +1,5 @@
 #include "vz/Stage.h"
-#include "vz/Button.h"
 #include "vz/Clock.h"
-#include "vz/Shield.h"
-#include <cstring>
 
 namespace vz {
 
@@ -26,7 +23,7 @@ void Stage::clear()
     timeScale = 1;
     takesTouches = true;
     fingers_.clear();
-    lastTaps_ = {};
+    lateTaps_.forget();
     keys_.clear();
     moving_.clear();
     removed_.clear();
@@ -54,7 +51,7 @@ void Stage::step(double seconds)
     // Destroying a node can remove others.
     while (!removed_.empty())
         std::exchange(removed_, {});
-    watchLastTaps();
+    lateTaps_.watch();
 }
 
 // --- touches
@@ -87,8 +84,8 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     fingers_.erase(finger); // first: a callback may clear the stage, and with it all fingers
     auto tapped = lifted.holders.back().lock();
     if (!touch.isTap())
-        lastTaps_ = {}; // who drags has looked
-    else if (tapped && touch.phase == Touch::Ended && isMeantForOther(at, tapped))
+        lateTaps_.forget();
+    else if (tapped && touch.phase == Touch::Ended && lateTaps_.isLate(at, tapped))
         touch.phase = Touch::Cancelled;
     for (auto& holder : lifted.holders)
         if (auto node = holder.lock(); node && node->isInScene())
@@ -137,98 +134,6 @@ void Stage::moveTouch(Finger& finger, const Touch& touch)
         }
         node->touched(touch);
     }
-}
-
-static constexpr double SIGHT = .9; // seconds in which a player who taps on and on sees that something else has come
-
-/// All texts in the node, with # for each number.
-static std::string textsOf(Node& node)
-{
-    std::string texts;
-    node.find([&texts](Node& part) {
-        auto label = dynamic_cast<Label*>(&part);
-        for (char c : label ? label->text() : "") {
-            bool isNumber = std::strchr("0123456789.,/", c);
-            if (!isNumber || !texts.ends_with('#'))
-                texts += isNumber ? '#' : c;
-        }
-        return false;
-    });
-    return texts;
-}
-
-/// What a tap on the node is for: a button's texts, or else its pictures; for other nodes their class. Empty for a
-/// layer over the whole screen, such as one that closes at a tap.
-static std::string offerOf(Node* node)
-{
-    if (!node || node->size.w >= Stage::get().size.w)
-        return {};
-    auto button = dynamic_cast<Button*>(node);
-    if (!button)
-        return typeid(*node).name();
-    std::string offer = textsOf(*button);
-    if (offer.empty())
-        button->find([&offer](Node& part) {
-            if (auto picture = dynamic_cast<Sprite*>(&part))
-                offer += picture->path();
-            return false;
-        });
-    return button->about + offer;
-}
-
-/// Notes when something else comes where the player has tapped last.
-void Stage::watchLastTaps()
-{
-    double now = Clock::get().now();
-    for (auto& last : lastTaps_) {
-        if (now - last.newest > SIGHT)
-            continue;
-        if (!takesTouches) { // until the reply comes he sees the same as before
-            last.newest = now;
-            continue;
-        }
-        std::vector<Ptr<Node>> hit;
-        root->collectTouchable(last.at, hit);
-        auto node = hit.empty() ? nullptr : hit.front();
-        auto offer = offerOf(node.get());
-        if (node == last.nodeNow.lock() && offer == last.offerNow)
-            continue;
-        last.nodeNow = node;
-        last.offerNow = std::move(offer);
-        last.came = now;
-    }
-}
-
-/// Whether the player taps on where something else has just come. He can't have seen that yet, and means what was there
-/// before. If it is the same offer again, such as on a screen that was built anew, only a double tap isn't meant for
-/// it.
-bool Stage::isMeantForOther(Vec2 at, const Ptr<Node>& node)
-{
-    constexpr double DOUBLE_TAP = .3; // seconds
-    constexpr float THUMB = 200;      // points; what is further away is for the other one
-    watchLastTaps();
-    auto found = std::ranges::find_if(lastTaps_, [at](auto& tap) { return (tap.at - at).length() < THUMB; });
-    auto& last = found != lastTaps_.end() ? *found : *std::ranges::min_element(lastTaps_, {}, &LastTap::newest);
-    double now = Clock::get().now();
-    if (dynamic_cast<Shield*>(node.get())) {
-        last.newest = now;
-        return true;
-    }
-    auto button = dynamic_cast<Button*>(node.get());
-    auto offer = offerOf(node.get());
-    bool isLayer = offer.empty(), isSameOffer = offer == last.offer;
-    bool isSame = node == last.node.lock() && (isSameOffer || textsOf(*node).empty()); // pictures show its state
-    bool hasCome = last.came > LONG_AGO && node->covers(last.at);
-    double doubleTap = isLayer ? DOUBLE_TAP : button ? std::min(button->coolDown(), DOUBLE_TAP) : 0;
-    bool isUnseen = isSameOffer ? now - last.time < doubleTap : now - last.came < (isLayer ? DOUBLE_TAP : SIGHT);
-    if (hasCome && !isSame && isUnseen) {
-        last.newest = now;
-        return true;
-    }
-    last = {.at = at, .time = now, .newest = now, .node = node, .offer = std::move(offer)};
-    watchLastTaps();
-    last.came = LONG_AGO;
-    return false;
 }
 
 void Stage::tap(Vec2 at)

@@ -1,5 +1,5 @@
 #pragma once
-#include "vz/Node.h"
+#include "vz/LateTaps.h"
 #include <string_view>
 
 namespace vz {
@@ -75,28 +75,15 @@ private:
         std::vector<std::weak_ptr<Node>> holders;
     };
 
-    static constexpr double LONG_AGO = -1e9;
-    struct LastTap
-    {
-        Vec2 at;
-        double time = LONG_AGO;
-        double newest = LONG_AGO;          // of taps there, also of those that didn't count
-        std::weak_ptr<Node> node, nodeNow; // what he has tapped, and what lies there now
-        std::string offer, offerNow;       // of these two
-        double came = LONG_AGO;            // when `nodeNow` or its offer came
-    };
-
     Stage();
     void beginTouch(Finger& finger, const Touch& touch);
     void moveTouch(Finger& finger, const Touch& touch);
-    void watchLastTaps();
-    bool isMeantForOther(Vec2 at, const Ptr<Node>& node);
 
     std::vector<Ptr<Node>> moving_;
     std::vector<Ptr<Node>> removed_;
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
-    std::array<LastTap, 2> lastTaps_; // one for each thumb
+    LateTaps lateTaps_;
     TextInput* textInput_ = nullptr;
     bool skipsNextStep_ = false;
 };

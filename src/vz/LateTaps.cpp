@@ -1,0 +1,113 @@
+#include "vz/LateTaps.h"
+#include "vz/Button.h"
+#include "vz/Clock.h"
+#include "vz/Shield.h"
+#include "vz/Stage.h"
+#include <cstring>
+
+namespace vz {
+
+namespace {
+
+constexpr double SIGHT = .9;      // seconds until he has seen that something else has come
+constexpr double DOUBLE_TAP = .3; // seconds
+
+/// All texts in the node, with # for each number.
+std::string textsOf(Node& node)
+{
+    std::string texts;
+    node.find([&texts](Node& part) {
+        auto label = dynamic_cast<Label*>(&part);
+        for (char c : label ? label->text() : "") {
+            bool isNumber = std::strchr("0123456789.,/", c);
+            if (!isNumber || !texts.ends_with('#'))
+                texts += isNumber ? '#' : c;
+        }
+        return false;
+    });
+    return texts;
+}
+
+/// What a tap on the node is for: a button's texts, or else its pictures; for other nodes their class. Empty for a
+/// layer over the whole screen, such as one that closes at a tap.
+std::string offerOf(Node* node)
+{
+    if (!node || node->size.w >= Stage::get().size.w)
+        return {};
+    auto button = dynamic_cast<Button*>(node);
+    if (!button)
+        return typeid(*node).name();
+    std::string offer = textsOf(*button);
+    if (offer.empty())
+        button->find([&offer](Node& part) {
+            if (auto picture = dynamic_cast<Sprite*>(&part))
+                offer += picture->path();
+            return false;
+        });
+    return button->about + offer;
+}
+}
+
+void LateTaps::watch()
+{
+    auto& stage = Stage::get();
+    double now = Clock::get().now();
+    for (auto& last : last_) {
+        if (now - last.newest > SIGHT)
+            continue;
+        if (!stage.takesTouches) { // until the reply comes he sees the same as before
+            last.newest = now;
+            continue;
+        }
+        std::vector<Ptr<Node>> hit;
+        stage.root->collectTouchable(last.at, hit);
+        auto node = hit.empty() ? nullptr : hit.front();
+        auto offer = offerOf(node.get());
+        if (node == last.nodeNow.lock() && offer == last.offerNow)
+            continue;
+        last.nodeNow = node;
+        last.offerNow = std::move(offer);
+        last.came = now;
+    }
+}
+
+/// The last tap of the same thumb.
+LateTaps::Tap& LateTaps::lastNear(Vec2 at)
+{
+    constexpr float REACH = 200; // points
+    auto near = std::ranges::find_if(last_, [at](auto& tap) { return (tap.at - at).length() < REACH; });
+    return near != last_.end() ? *near : *std::ranges::min_element(last_, {}, &Tap::newest);
+}
+
+bool LateTaps::isUnseen(Node& node, const std::string& offer, const Tap& last)
+{
+    bool hasNothingCome = last.came == LONG_AGO || !node.covers(last.at);
+    bool isSameOffer = offer == last.offer, isLayer = offer.empty();
+    bool isSameNode = last.node.lock().get() == &node && (isSameOffer || textsOf(node).empty()); // pictures may change
+    if (hasNothingCome || isSameNode)
+        return false;
+    double now = Clock::get().now();
+    if (!isSameOffer)
+        return now - last.came < (isLayer ? DOUBLE_TAP : SIGHT);
+    // The same again, such as on a screen that was built anew: only the second tap of a double tap isn't meant for it.
+    auto button = dynamic_cast<Button*>(&node);
+    return now - last.time < (isLayer ? DOUBLE_TAP : button ? std::min(button->coolDown(), DOUBLE_TAP) : 0);
+}
+
+bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
+{
+    watch();
+    auto& last = lastNear(at);
+    double now = Clock::get().now();
+    auto offer = offerOf(tapped.get());
+    if (dynamic_cast<Shield*>(tapped.get()) || isUnseen(*tapped, offer, last)) {
+        last.newest = now;
+        return true;
+    }
+    last = {.at = at, .time = now, .newest = now, .node = tapped, .offer = std::move(offer)};
+    watch();
+    last.came = LONG_AGO;
+    return false;
+}
+
+}
