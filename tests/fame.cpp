@@ -65,6 +65,13 @@ TEST(Fame, UsesNoMoreItemsThanTheHighestLevelNeeds)
     EXPECT_TRUE(player.sees("名望已經最高了")) << player.reads();
 }
 
+TEST(Fame, SaysWhereLettersComeFrom)
+{
+    Player player(playerWith(0));
+    player.opens(FAME_VIEW).taps("蒼嵐").waits(1).tapsPicture(std::to_string(FAME_ITEM)).waits(1);
+    EXPECT_TRUE(player.sees("懸賞")) << player.reads();
+}
+
 /// On a slow line the taps are faster than the replies, and the last ones offer letters that are given already.
 TEST(Fame, CountsEachTap)
 {

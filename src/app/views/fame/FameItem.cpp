@@ -1,6 +1,7 @@
 #include "app/views/fame/FameItem.h"
 #include "app/manager/constants/sounds.h"
 #include "app/models/RoleBase.h"
+#include "app/views/common/purchases.h"
 #include "table/items.pb.h"
 #include "vz/Audio.h"
 
@@ -18,6 +19,7 @@ void FameItem::build()
 {
     item_ = add<Item>({.at = {SIZE.w / 2, SIZE.h - 60}, .anchor = {.5f, .5f}}, Item::Data{.entry = letter_, .num = 0},
                       116.f);
+    item_->onClick = [this](Item&) { openSourceOf(letter_); };
     auto info = app.configUtils->getItemInfoByEntry(letter_);
     kit::label(*this, {.at = {SIZE.w / 2, 14}}, fmt::format("+{}", info ? info->exp() : 0),
                style::LABEL.sized(20).colored(vz::Color(0x8be07a)));
