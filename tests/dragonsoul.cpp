@@ -188,6 +188,13 @@ TEST(DragonCrystal, OpensTheStoreWhenThePlayerHasNone)
     EXPECT_TRUE(player.sees("炬龍鱗碎片")) << player.reads();
 }
 
+TEST(DragonCrystal, OffersToMakeTheFirstOneOfThePiecesThatThePlayerHas)
+{
+    Player player({.has = {{PIECES, 40}}, .level = 60});
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("去尋找").waits(1);
+    EXPECT_TRUE(player.sees("合成")) << player.reads();
+}
+
 /// The other food is also needed for stars.
 TEST(DragonCrystal, FeedsNothingElseWhenTheOreIsUsedUp)
 {

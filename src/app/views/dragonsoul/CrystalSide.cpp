@@ -132,8 +132,11 @@ void CrystalSide::createPanel()
     nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size); // shown while no slot has a crystal
     kit::label(*nothing_, {.at = {168, 310}}, text(TEXT_COLLECT), style::TITLE.sized(24));
     // The shop sells crystals for ore from the mine. `NoCrystalDialog` leads there, too, but by way of that mine.
-    kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SEEK), kit::ButtonKind::Blue,
-                [] { Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP); });
+    kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SEEK), kit::ButtonKind::Blue, [this] {
+        if (canCompose() || !DragonCrystalBag::unequipped().empty()) // the player has one, or all its pieces
+            return openDragonCrystalBag(1, DragonCrystalBag::Put);
+        Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP);
+    });
 }
 
 /// The tabs stick out from behind the window, the chosen one further. The whole group is mirrored, so that the tabs
