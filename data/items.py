@@ -147,12 +147,23 @@ def parcels():
     yield 100022, drop(1250033, '60004同心石×20')
 
 
+def needed_from():
+    """Materials for steps of gear and dragon souls, and the player levels that these steps need."""
+    for row in rows_of('equip_upquality_info') + rows_of('equip_awaken_info'):
+        yield from ((entry, row.required_player_level) for entry in row.item)
+    for row in rows_of('dragon_soul_upgrade'):
+        yield from ((entry, row.require_level) for _, entry, _ in json.loads(row.cost_item or '[]'))
+
+
 def build():
     pieces()
     opens = opening_levels()
-    for function, entries in USED_FOR.items():
-        for entry in entries:
-            ITEMS[entry].update(required_level=max(ITEMS[entry].required_level, opens[N[function]]))
+    levels = [(entry, opens[N[function]]) for function, entries in USED_FOR.items() for entry in entries]
+    # Of the levels of all steps, the lowest counts. Grit also polishes gear at any level
+    levels += [(entry, level) for entry, level in dict(sorted(needed_from(), reverse=True)).items()
+               if entry in ITEMS and not ITEMS[entry].exp]
+    for entry, level in levels:
+        ITEMS[entry].update(required_level=max(ITEMS[entry].required_level, level))
     table('item_info', ITEMS.values(), by='entry')
     table('item_compose', [Row(item_id=thing, material=[of, 0, 0], amount=[count, 0, 0], decompose_unable=final)
                            for thing, of, count, final in recipes()])

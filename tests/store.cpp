@@ -15,6 +15,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/views/common/ItemInfoDialog.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -295,6 +296,18 @@ TEST(Store, OpensAtTheLevelOfItsMode)
             {.has = {{row.display_res(), 4321}}, .level = app.configUtils->getFunctionByEntry(mode)->player_level()});
         player.opens(STORE_VIEW, store);
         EXPECT_TRUE(player.sees("4321")) << player.reads();
+    }
+}
+
+TEST(Store, SaysFromWhichLevelMaterialsOfLaterStepsAreOfUse)
+{
+    Player player({.level = 50});
+    for (auto [item, words] : {std::pair{412, "覺醒晶 75級可用"},
+                               {212005, "雪松燈油 67級可用"},
+                               {10540, "金錠・五 82級可用"},
+                               {119000, "晨燈座 89級可用"}}) {
+        vz::make<ItemInfoDialog>(Item::Data{.entry = item})->open();
+        EXPECT_TRUE(player.sees(words)) << player.reads();
     }
 }
 

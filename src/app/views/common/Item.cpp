@@ -4,21 +4,32 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ItemInfoDialog.h"
+#include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 #include <fmt/format.h>
+
+/// The level at which heroes can first take an item for a star. It may fall apart into star stones before.
+static int64_t levelForStars(int64_t entry)
+{
+    auto steps = app.configUtils->getTable<table::HeroStarInfo>();
+    auto first = std::ranges::find_if(steps, [&](auto& step) { return vz::contains(step.star_item(), entry); });
+    return first == steps.end() ? 0 : first->require_level();
+}
 
 std::string nameAndLevel(int64_t entry, int64_t category)
 {
     constexpr int64_t TEXT_USABLE_FROM = 2760;
     int64_t level = 0;
     if (auto item = category == TYPE_ITEM ? app.configUtils->getItemInfoByEntry(entry) : nullptr)
-        level = item->required_level();
+        level = item->class_() == STAR_ITEM ? levelForStars(entry) : item->required_level();
     else if (category == TYPE_SPRITE || category == TYPE_ELEMENT_JEWEL)
         level = app.role().conditionsTest(FUNCTION_ANGLE, RoleBase::TellNothing).level;
     auto name = displayInfo(entry, category).name;
