@@ -8,6 +8,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/pagoda/ParadiseModel.h"
 #include "app/rules/pagoda.h"
+#include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/views/pagoda/older.h"
 #include "message/pagoda.pb.h"
@@ -452,6 +453,15 @@ TEST(Paradise, MarksOnlyOffersThatThePlayerCanPay)
     player.goesBack().changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1); });
     openTower(player);
     EXPECT_TRUE(screen::topmost(screen::showsPicture("ui/dot")));
+}
+
+/// They cost hundreds of diamonds, and there is no further question.
+TEST(Paradise, SaysFromWhichLevelItsOffersAreOfUse)
+{
+    Player player({.level = 60});
+    *tower(player).add_boxes()->mutable_award() = makePrize(115000, 2);
+    openTower(player).taps("塔頂寶箱").waits(1);
+    EXPECT_TRUE(player.sees("風車座 74級可用")) << player.reads();
 }
 
 /// Progress is kept after a restart during a fight, a repeated request and a new day.

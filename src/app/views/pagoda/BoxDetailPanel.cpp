@@ -39,7 +39,8 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
     auto card = content_->add<Node>({.at = {x, 206}, .anchor = {.5f, .5f}}, CARD);
     kit::row(*card, {.at = card->center()}, CARD, box.is_buy() ? kit::Row::Done : kit::Row::Plain);
     auto item = card->add({.at = {CARD.w / 2, 230}, .anchor = {.5f, .5f}}, itemOf(box.award(), 96));
-    kit::label(*card, {.at = {CARD.w / 2, 158}}, displayInfo(box.award()).name, style::PAPER.sized(19))
+    kit::label(*card, {.at = {CARD.w / 2, 158}}, nameAndLevel(box.award().refer(), box.award().category()),
+               style::PAPER.sized(19))
         ->shrinkTo(CARD.w - 20);
     if (box.full_price() > box.price()) {
         auto fullPrice = kit::label(*card, {.at = {CARD.w / 2, 122}}, std::to_string(box.full_price()),
