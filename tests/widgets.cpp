@@ -251,6 +251,9 @@ TEST_F(Widgets, ScrollListsWithoutTappingCells)
 
     stage.scroll({100, 50}, -100); // to the end
     EXPECT_EQ(list->offset(), 300);
+    list->glides = false; // the guild's gates: one of them is always chosen, and in the middle
+    stage.scroll({100, 50}, 1);
+    EXPECT_EQ(list->offset(), 300);
     list->removeAt(0);
     EXPECT_EQ(list->offset(), 260);
     list->clear();

@@ -116,7 +116,7 @@ bool ScrollView::scrolled(float steps)
 {
     constexpr float STEP = 80;
     float before = offset_;
-    if (scrolls)
+    if (scrolls && glides) // others choose what a finger leaves in the middle
         setOffset(before - steps * STEP);
     return offset_ != before;
 }
