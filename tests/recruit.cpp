@@ -274,6 +274,7 @@ TEST(AwakenBox, SaysFromWhichLevelItsPrizesAreOfUse)
         Player player({.level = level});
         player.opens(AWAKEN_BOX_VIEW);
         EXPECT_EQ(player.sees("覺醒石 40級可用"), level < 40) << player.reads();
+        EXPECT_TRUE(player.sees("覺醒晶 75級可用")) << "equipment takes it from step 13 on";
     }
 }
 
