@@ -157,6 +157,17 @@ TEST_F(Widgets, TakeNoTapsForWhatWasThereBefore)
         wait(PAUSE);
     }
     EXPECT_EQ(changes, 4) << "its picture only shows what the last tap has set";
+
+    bool isOpened = false;
+    root.add({.at = {800, 200}}, button([&] { isOpened = true; }))->setPicture("ui/round");
+    auto window = root.add({.at = {800, 200}}, button([] {}));
+    window->setTitle("確定");
+    window->onClick = [&] { window->remove(); };
+    for (int i = 0; i < 2; i++) {
+        stage.tap({800, 200});
+        wait(PAUSE);
+    }
+    EXPECT_TRUE(isOpened) << "a button without texts, below a window that he has closed";
 }
 
 /// The reply to each tap builds the button anew.

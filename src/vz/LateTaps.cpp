@@ -12,24 +12,8 @@ namespace {
 constexpr double SIGHT = .9;      // seconds until he has seen that something else has come
 constexpr double DOUBLE_TAP = .3; // seconds
 
-/// All texts in the node, with # for each number.
-std::string textsOf(Node& node)
-{
-    std::string texts;
-    node.find([&texts](Node& part) {
-        auto label = dynamic_cast<Label*>(&part);
-        for (char c : label ? label->text() : "") {
-            bool isNumber = std::strchr("0123456789.,/", c);
-            if (!isNumber || !texts.ends_with('#'))
-                texts += isNumber ? '#' : c;
-        }
-        return false;
-    });
-    return texts;
-}
-
-/// What a tap on the node is for: a button's texts, or else its pictures; for other nodes their class. Empty for a
-/// layer over the whole screen, such as one that closes at a tap.
+/// What a tap on the node is for: a button's texts, with # for each number, and for other nodes their class. Empty for
+/// a button without texts, and for a layer over the whole screen, such as one that closes at a tap.
 std::string offerOf(Node* node)
 {
     if (!node || node->size.w >= Stage::get().size.w)
@@ -37,14 +21,17 @@ std::string offerOf(Node* node)
     auto button = dynamic_cast<Button*>(node);
     if (!button)
         return typeid(*node).name();
-    std::string offer = textsOf(*button);
-    if (offer.empty())
-        button->find([&offer](Node& part) {
-            if (auto picture = dynamic_cast<Sprite*>(&part))
-                offer += picture->path();
-            return false;
-        });
-    return button->about + offer;
+    std::string offer = button->about;
+    button->find([&offer](Node& part) {
+        auto label = dynamic_cast<Label*>(&part);
+        for (char c : label ? label->text() : "") {
+            bool isNumber = std::strchr("0123456789.,/", c);
+            if (!isNumber || !offer.ends_with('#'))
+                offer += isNumber ? '#' : c;
+        }
+        return false;
+    });
+    return offer;
 }
 }
 
@@ -79,19 +66,18 @@ LateTaps::Tap& LateTaps::lastNear(Vec2 at)
     return near != last_.end() ? *near : *std::ranges::min_element(last_, {}, &Tap::newest);
 }
 
+/// Whether the node has come where he has tapped last, and he can't have seen that yet.
 bool LateTaps::isUnseen(Node& node, const std::string& offer, const Tap& last)
 {
-    bool hasNothingCome = last.came == LONG_AGO || !node.covers(last.at);
-    bool isSameOffer = offer == last.offer, isLayer = offer.empty();
-    bool isSameNode = last.node.lock().get() == &node && (isSameOffer || textsOf(node).empty()); // pictures may change
-    if (hasNothingCome || isSameNode)
+    bool isSameOffer = offer == last.offer, isSameNode = last.node.lock().get() == &node;
+    if (last.nodeNow.lock().get() != &node || (isSameNode && isSameOffer))
         return false;
     double now = Clock::get().now();
     if (!isSameOffer)
-        return now - last.came < (isLayer ? DOUBLE_TAP : SIGHT);
+        return now - last.came < (offer.empty() ? DOUBLE_TAP : SIGHT);
     // The same again, such as on a screen that was built anew: only the second tap of a double tap isn't meant for it.
     auto button = dynamic_cast<Button*>(&node);
-    return now - last.time < (isLayer ? DOUBLE_TAP : button ? std::min(button->coolDown(), DOUBLE_TAP) : 0);
+    return now - last.time < (button ? std::min(button->coolDown(), DOUBLE_TAP) : DOUBLE_TAP);
 }
 
 bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
@@ -106,7 +92,7 @@ bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
     }
     last = {.at = at, .time = now, .newest = now, .node = tapped, .offer = std::move(offer)};
     watch();
-    last.came = LONG_AGO;
+    last.came = LONG_AGO; // what lies there before the tap does anything
     return false;
 }
 
