@@ -158,16 +158,23 @@ TEST_F(Widgets, TakeNoTapsForWhatWasThereBefore)
     }
     EXPECT_EQ(changes, 4) << "its picture only shows what the last tap has set";
 
-    bool isOpened = false;
-    root.add({.at = {800, 200}}, button([&] { isOpened = true; }))->setPicture("ui/round");
-    auto window = root.add({.at = {800, 200}}, button([] {}));
-    window->setTitle("確定");
-    window->onClick = [&] { window->remove(); };
-    for (int i = 0; i < 2; i++) {
-        stage.tap({800, 200});
-        wait(PAUSE);
+    // Below a window that he closes are an icon, and a button that gives him something.
+    for (const char* title : {"", "領取"}) {
+        bool isTaken = false;
+        auto below = root.add({.at = {800, 200}}, button([&] { isTaken = true; }));
+        below->setTitle(title);
+        below->isFree = *title;
+        auto window = root.add({.at = {800, 200}}, button([] {}));
+        window->setTitle("確定");
+        window->onClick = [&] { window->remove(); };
+        for (int i = 0; i < 2; i++) {
+            stage.tap({800, 200});
+            wait(PAUSE);
+        }
+        EXPECT_TRUE(isTaken) << title;
+        below->remove();
+        wait(1);
     }
-    EXPECT_TRUE(isOpened) << "a button without texts, below a window that he has closed";
 }
 
 /// The reply to each tap builds the button anew.

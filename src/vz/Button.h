@@ -25,6 +25,8 @@ public:
     std::function<void()> onClick;
     /// Tells apart buttons with the same texts, such as those of different goods in a list.
     std::string about;
+    /// It only brings the player something, so a tap too many does no harm.
+    bool isFree = false;
     /// Called repeatedly while the button is held, for plus and minus buttons.
     std::function<void()> onHold;
 

@@ -13,7 +13,7 @@ constexpr double SIGHT = .9;      // seconds until he has seen that something el
 constexpr double DOUBLE_TAP = .3; // seconds
 
 /// What a tap on the node is for: a button's texts, with # for each number, and for other nodes their class. Empty for
-/// a button without texts, and for a layer over the whole screen, such as one that closes at a tap.
+/// a button that is free or has no texts, and for a layer over the whole screen, such as one that closes at a tap.
 std::string offerOf(Node* node)
 {
     if (!node || node->size.w >= Stage::get().size.w)
@@ -21,6 +21,8 @@ std::string offerOf(Node* node)
     auto button = dynamic_cast<Button*>(node);
     if (!button)
         return typeid(*node).name();
+    if (button->isFree)
+        return {};
     std::string offer = button->about;
     button->find([&offer](Node& part) {
         auto label = dynamic_cast<Label*>(&part);

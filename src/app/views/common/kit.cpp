@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleBase.h"
 #include "vz/TabGroup.h"
@@ -47,6 +48,7 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
                                    .title = title,
                                    .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
     made->onClick = std::move(click);
+    made->isFree = title == text(WORD_COLLECT);
     constexpr float ORNAMENTS = 46; // width of the ornaments at both ends
     if (made->label())
         made->label()->shrinkTo(made->size.w - ORNAMENTS, 12);
