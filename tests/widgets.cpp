@@ -570,6 +570,25 @@ TEST_F(Widgets, LieInTheMiddleOfAWindowThatIsTooHigh)
     EXPECT_EQ(rows, "..XXX..");
 }
 
+/// Where the system was told that the player writes. The real function would only tell an input method.
+static SDL_Rect placeOfText;
+extern "C" void SDL_SetTextInputRect(const SDL_Rect* place)
+{
+    placeOfText = *place;
+}
+
+/// Else input methods would show their choices in the corner of the screen.
+TEST_F(Widgets, TellTheSystemWhereThePlayerWrites)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    Window window({.title = "test", .width = 960, .height = 740, .visible = false}); // 50 pixels are free above
+    root.add<TextField>({.at = {300, 500}}, TextField::Options{.size = {200, 40}})->focus();
+    EXPECT_THAT((std::array{placeOfText.x, placeOfText.y, placeOfText.w, placeOfText.h}),
+                ElementsAre(200, 170, 200, 40));
+}
+
 /// One finger holds the joystick while the other taps. SDL also sends mouse events for the first finger, which must be
 /// ignored.
 TEST_F(Widgets, HandleTwoFingers)

@@ -52,7 +52,14 @@ Window::Window(const Options& options) : isOffscreen_(!options.visible)
     }
     Textures::get().setRenderer(renderer_);
     fit();
-    Stage::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
+    Stage::get().showKeyboard = [this](bool isShown) {
+        if (!isShown)
+            return SDL_StopTextInput();
+        // Input methods show their choices beside this place, and a phone's keyboard doesn't cover it.
+        auto place = toSystem(Stage::get().textInput()->node());
+        SDL_SetTextInputRect(&place);
+        SDL_StartTextInput();
+    };
     SDL_StopTextInput();
 }
 
@@ -113,6 +120,20 @@ Vec2 Window::toPoints(int x, int y) const
     };
     return {(pixel(x, width, width_) - static_cast<float>(view_.x)) / pixels_,
             Stage::get().size.h - (pixel(y, height, height_) - static_cast<float>(view_.y)) / pixels_};
+}
+
+/// Where a node is shown, in the system's coordinates.
+SDL_Rect Window::toSystem(const Node& node) const
+{
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    auto toSystem = [&](Vec2 point) {
+        float x = static_cast<float>(view_.x) + point.x * pixels_;
+        float y = static_cast<float>(view_.y) + (Stage::get().size.h - point.y) * pixels_;
+        return SDL_Point{static_cast<int>(x) * width / width_, static_cast<int>(y) * height / height_};
+    };
+    auto from = toSystem(node.onScreen({0, node.size.h})), to = toSystem(node.onScreen({node.size.w, 0}));
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
 /// Handles the keys for editing: backspace, return and paste.

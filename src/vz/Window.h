@@ -44,6 +44,7 @@ private:
     void fit();
     void place();
     Vec2 toPoints(int x, int y) const;
+    SDL_Rect toSystem(const Node& node) const;
     void touch(const SDL_TouchFingerEvent& event);
 
     static inline Size fitting_{1136, 640};
