@@ -1896,6 +1896,19 @@ TEST_F(PlayerRequests, FindsAPlayerAmongManyWithSimilarNames)
     }
 }
 
+TEST_F(PlayerRequests, FindsAPlayerBeforeBotsWithSimilarNames)
+{
+    constexpr const char* PART_OF_NAME = "小梅"; // more bots have it than a reply lists
+    server->change(*player, [&] { return player->changeInfo().set_nickname("小梅在台北"), 0; });
+    Client seeker(*server);
+    seeker.create("小美");
+    for (int i = 0; i < 10; i++) { // others come in random order
+        msg::FindFriendReq search;
+        search.set_keyword(PART_OF_NAME);
+        EXPECT_EQ(seeker.ask<msg::FindFriendRes>(search).friends(0).owner(), player->info().id());
+    }
+}
+
 TEST_F(PlayerRequests, LimitsTheNumberOfChatPartners)
 {
     server::Player stranger(*server, "stranger");

@@ -338,7 +338,10 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
         if (other.get() != &player)
             all.push_back(other);
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.botRandom.between(0, INT64_MAX)));
-    // Many can have the word in their names. Whoever is meant by the whole of it comes first.
+    // Many can have the word in their names. Whoever is meant by the whole of it comes first, then other players, since
+    // nobody knows a bot from elsewhere.
+    if (!word.empty())
+        std::ranges::stable_partition(all, [](auto& other) { return !isBot(*other); });
     std::ranges::stable_partition(all, [&](auto& other) {
         return other->info().nickname() == word || std::to_string(other->info().id()) == word;
     });
