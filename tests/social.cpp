@@ -578,6 +578,7 @@ TEST(Friends, AskNoBlockedPlayersTogetherWithOthers)
         .types(bot(player, 5).info().nickname())
         .taps("搜尋")
         .waits(1);
+    EXPECT_FALSE(player.sees("已申請")) << "nobody would answer";
     player.taps("全部申請").waits(1);
     EXPECT_EQ(server::relationOf(player.role(), id), Relation::Black);
 }

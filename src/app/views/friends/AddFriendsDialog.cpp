@@ -18,10 +18,17 @@ enum Text : int64_t {
     TEXT_ASK = 91200053,
     TEXT_ASK_ALL = 91200054,
     TEXT_ASKED = 91200062,
+    TEXT_FRIEND = 91200031,
+    TEXT_BLOCKED = 91200033,
 };
 
 constexpr vz::Size WINDOW{660, 610};
 
+/// Says why a player can't be asked.
+int64_t reasonNotToAsk(const msg::FriendInfo& one)
+{
+    return one.status() == Relation::Friend ? TEXT_FRIEND : one.status() == Relation::Black ? TEXT_BLOCKED : TEXT_ASKED;
+}
 }
 
 AddFriendsDialog::AddFriendsDialog() : LayerDialog(text(WORD_FIND_FRIENDS), WINDOW) {}
@@ -82,7 +89,7 @@ void AddFriendsDialog::show(const Friends& found)
     float y = content.size.h;
     for (auto& one : found_) {
         auto row = content.add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
-        row->addButton(mayAsk(one) ? TEXT_ASK : TEXT_ASKED,
+        row->addButton(mayAsk(one) ? int64_t{TEXT_ASK} : reasonNotToAsk(one),
                        [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); })
             ->setEnabled(mayAsk(one));
         y -= FriendRow::HEIGHT;
