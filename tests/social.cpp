@@ -226,6 +226,19 @@ TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
     EXPECT_FALSE(player.sees("只說給你聽")) << player.reads();
 }
 
+TEST(Chat, TakesTheNextLineAfterTheReturnKey)
+{
+    Player player(strongPlayer());
+    app.chatModel->openChatDetailPanel();
+    player.waits(1).taps("說點什麼");
+    for (auto words : {"羊來了", "狼也來了"}) {
+        player.types(words);
+        vz::Stage::get().textInput()->confirmed();
+        player.waits(1);
+        EXPECT_TRUE(player.sees(words)) << player.reads();
+    }
+}
+
 /// A talk with a friend can be open beside the chat.
 TEST(Chat, TellsOfNewLinesOnlyInTheirOwnList)
 {

@@ -126,7 +126,12 @@ void TalkInput::build()
                                                                .style = style::PAPER.sized(19),
                                                                .placeholder = text(TEXT_SAY_SOMETHING),
                                                                .maxLength = MAX_LETTERS});
-    field_->onEnter = [this] { sendWords(); };
+    field_->onEnter = [this] {
+        bool writesOn = !field_->text().empty(); // in an empty field, the return key closes a phone's keyboard
+        sendWords();
+        if (writesOn)
+            field_->focus();
+    };
     auto faces = add<vz::Button>({.at = {field + 8 + FACE / 2, size.h / 2}},
                                  vz::Button::Options{.picture = "ui/round", .size = {FACE, FACE}});
     faces->face()->add<vz::Sprite>({.at = faces->center()}, "image/configImage/chatRoom/face/1.png")->size = {40, 40};
