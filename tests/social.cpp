@@ -239,6 +239,23 @@ TEST(Chat, TakesTheNextLineAfterTheReturnKey)
     }
 }
 
+/// The client keeps few lines of all private talks together.
+TEST(Chat, KeepsTheOpenTalkWhileOthersWrite)
+{
+    Player player(strongPlayer());
+    auto write = [&](size_t number, const char* words) {
+        server::sayTo(bot(player, number), player.role(), server::lineOf(words));
+        player.waits(1);
+    };
+    write(5, "明晚八點，東門見");
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("私訊").waits(1);
+    for (int i = 0; i < 20; i++)
+        write(6, "羊");
+    write(5, "別遲到");
+    EXPECT_TRUE(player.sees("東門見")) << player.reads();
+}
+
 /// A talk with a friend can be open beside the chat.
 TEST(Chat, TellsOfNewLinesOnlyInTheirOwnList)
 {

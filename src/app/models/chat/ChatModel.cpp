@@ -27,6 +27,13 @@ bool isForChat(const msg::ClientTalkMessage& line)
     return line.message_entry() != NOTICE_EGG;
 }
 
+/// The player whose private talk is open, or 0.
+int64_t openPartner()
+{
+    auto panel = app.friendsModel ? app.friendsModel->panel() : nullptr;
+    return panel ? panel->getCurChatFriendId() : 0;
+}
+
 template<class Request>
 Request roomRequest(const ChatModel::Room& room)
 {
@@ -233,8 +240,12 @@ void ChatModel::onTalkNotify(const msg::TalkNotify& notice)
 void ChatModel::append(const std::string& scene, const Line& line, int64_t partner)
 {
     auto& list = chatHistory_[scene];
-    if (list.size() >= KEPT)
-        list.erase(list.begin());
+    if (list.size() >= KEPT) {
+        // All private talks share the list. Those that aren't open go first: they are loaded again when they open.
+        int64_t open = openPartner();
+        auto oldest = std::ranges::find_if(list, [open](auto& kept) { return kept.partner != open; });
+        list.erase(oldest == list.end() ? list.begin() : oldest);
+    }
     list.push_back({line, partner});
 }
 
