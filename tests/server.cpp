@@ -1882,12 +1882,14 @@ TEST_F(PlayerRequests, FindsAPlayerAmongManyWithSimilarNames)
         Client other(*server);
         other.create(std::to_string(i));
         auto self = server->playerOf(std::to_string(i));
-        server->change(*self, [&] { return self->changeInfo().set_nickname(fmt::format("小明{}{}", number, i)), 0; });
+        server->change(*self,
+                       [&] { return self->changeInfo().set_nickname(fmt::format("小明Ken{}{}", number, i)), 0; });
     }
-    server->change(*player, [&] { return player->changeInfo().set_nickname("小明"), 0; });
+    server->change(*player, [&] { return player->changeInfo().set_nickname("小明Ken"), 0; });
     Client seeker(*server);
     seeker.create("小美");
-    for (auto& word : {std::string("小明"), number, std::string("小明"), number}) { // others come in random order
+    for (auto& word :
+         {std::string("小明Ken"), number, std::string("小明ken "), number}) { // others come in random order
         msg::FindFriendReq search;
         search.set_keyword(word);
         auto found = seeker.ask<msg::FindFriendRes>(search);

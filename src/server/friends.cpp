@@ -324,7 +324,7 @@ int unblockPlayer(Player& player, const msg::PullFriendBlackReq& request, msg::P
 /// Whether the word is a part of the name or the whole number.
 bool matches(const msg::RoleInfo& info, const std::string& word)
 {
-    return info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
+    return searchKey(info.nickname()).find(word) != std::string::npos || std::to_string(info.id()) == word;
 }
 
 /// Finds players by a part of their name or their whole number. Without a word, offers a few whom the player doesn't
@@ -332,7 +332,7 @@ bool matches(const msg::RoleInfo& info, const std::string& word)
 int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
 {
     constexpr size_t CANDIDATES = 2 * OFFERED; // more than are offered, since the player may know some of them already
-    auto& word = request.keyword();
+    auto word = searchKey(request.keyword());
     auto all = player.server.bots.all();
     for (auto& other : word.empty() ? randomOthers(player, CANDIDATES) : playersNamed(player.server, word, CANDIDATES))
         if (other.get() != &player)
@@ -343,7 +343,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
     if (!word.empty())
         std::ranges::stable_partition(all, [](auto& other) { return !isBot(*other); });
     std::ranges::stable_partition(all, [&](auto& other) {
-        return other->info().nickname() == word || std::to_string(other->info().id()) == word;
+        return searchKey(other->info().nickname()) == word || std::to_string(other->info().id()) == word;
     });
     auto isWanted = [&](const msg::RoleInfo& info) {
         if (word.empty())

@@ -20,6 +20,7 @@
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/names.h"
+#include "server/playerSearch.h"
 #include "server/prizeboxes.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
@@ -426,8 +427,9 @@ int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildList
 {
     constexpr size_t PAGE = 8;
     std::vector<const save::Guild*> found;
+    auto word = searchKey(request.name());
     for (auto [id, guild] : guilds(player.server))
-        if (guild->record().name().find(request.name()) != std::string::npos || std::to_string(id) == request.name())
+        if (searchKey(guild->record().name()).find(word) != std::string::npos || std::to_string(id) == word)
             found.push_back(guild);
     std::ranges::sort(found, std::greater(),
                       [](auto guild) { return std::pair(guild->record().level(), guild->record().id()); });

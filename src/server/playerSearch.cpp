@@ -1,5 +1,6 @@
 #include "server/playerSearch.h"
 #include "server/queryNumber.h"
+#include "vz/trim.h"
 #include <cmath>
 
 namespace server {
@@ -41,11 +42,20 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
 }
 }
 
+std::string searchKey(std::string_view name)
+{
+    auto key = vz::trimmed(name);
+    for (char& letter : key)
+        if ('A' <= letter && letter <= 'Z') // as `lower` in SQL
+            letter += 'a' - 'A';
+    return key;
+}
+
 Players playersNamed(Server& server, const std::string& word, size_t most)
 {
     return loadPlayers(server,
-                       server.world.query("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 "
-                                          "ORDER BY CAST(id AS TEXT) = ?1 DESC, name = ?1 DESC LIMIT ?2",
+                       server.world.query("SELECT id FROM player WHERE instr(lower(name), ?1) OR CAST(id AS TEXT) = ?1 "
+                                          "ORDER BY CAST(id AS TEXT) = ?1 DESC, lower(name) = ?1 DESC LIMIT ?2",
                                           {word, static_cast<int64_t>(most)}));
 }
 

@@ -8,8 +8,10 @@ namespace server {
 /// of them. Bots aren't found here: see `Bots`.
 using Players = std::vector<std::shared_ptr<Player>>;
 
-/// Players with the word in their name, or with the whole of it as their number. Those come first who have it as their
-/// number, then those who have it as their whole name.
+/// A name or word as searches compare it: in lower case, and without the blank that a phone's keyboard adds.
+std::string searchKey(std::string_view name);
+/// Players with the word, a `searchKey`, in their name, or with the whole of it as their number. Those come first who
+/// have it as their number, then those who have it as their whole name.
 Players playersNamed(Server& server, const std::string& word, size_t most);
 Players randomOthers(Player& player, size_t most);
 /// Random other players within eight levels of this one.
