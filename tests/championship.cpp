@@ -160,9 +160,26 @@ TEST(Championship, CountsAnAbandonedFightAsLost)
     openChampionship(player);
     player.changes([](auto& role) { role.state.template change<save::Championship>().set_score(1300); });
     player.taps("開始挑戰").waitsFor([] { return app.scene->getTopViewName() == "BattleView"; }).waits(12);
+    player.goesBack().taps("離開").waits(2);
     player.restartsGame().signsIn().waits(2).opens(TOP_FIGHT_VIEW).waits(2);
     EXPECT_TRUE(player.sees(std::to_string(1300 - championship::LOST)) && player.sees("4/5")) << player.reads();
     EXPECT_FALSE(progress(player).reports(0).is_win());
+}
+
+/// The player is called away, and his phone closes the game.
+TEST(Championship, LetsTheHeroesFightOnWhenTheGameIsClosed)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    player.taps("開始挑戰").waitsFor([] { return app.scene->getTopViewName() == "BattleView"; }).waits(12);
+    player.changes([](server::Player& role) { // the opponent turns out to be weak
+        auto& fight = *role.state.change<msg::ChampionshipFightBeginRes>().mutable_fight_arg();
+        fight.mutable_defenders(0)->mutable_team_info()->mutable_units()->DeleteSubrange(1, 5);
+    });
+    player.restartsGame().signsIn().waits(2).opens(TOP_FIGHT_VIEW).waits(2);
+    EXPECT_TRUE(progress(player).reports(0).is_win());
+    EXPECT_FALSE(progress(player).reports(0).fight_report().empty());
+    EXPECT_EQ(progress(player).score(), 1000 + championship::WON);
 }
 
 /// The connection is lost for longer than the client tries to come back outside of fights.

@@ -153,6 +153,18 @@ TEST(Paradise, CountsAnAbandonedFightAsLost)
     EXPECT_EQ(tower(player).status(), DEFEATED);
 }
 
+/// The player is called away, and his phone closes the game: the heroes end the fight by themselves.
+TEST(Paradise, GoesOnWithoutThePlayerWhenTheGameIsClosed)
+{
+    Player player(strongPlayer());
+    openTower(player).taps("進 塔").waits(2).taps("挑戰").waits(2).taps("挑戰").waits(10);
+    int64_t floor = tower(player).floor_entry();
+    player.restartsGame().waits(30).signsIn().waits(1);
+    openTower(player);
+    EXPECT_EQ(tower(player).status(), INSIDE);
+    EXPECT_GT(tower(player).floor_entry(), floor);
+}
+
 /// Who leaves a fight at once hasn't lost it. He then fights whom he chooses, but with no better luck, and only once.
 TEST(Paradise, LetsThePlayerChooseAgainAfterLeavingAtOnce)
 {

@@ -170,6 +170,8 @@ void join(Player& player)
     own.set_season(mondayOf(player.server.now()));
 }
 
+void endAbandonedFight(Player& player);
+
 int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQueryRes& reply)
 {
     if (!hasLevelFor(player, FUNCTION_TOP_FIGHT)) // the server's own check omits read-only requests
@@ -179,6 +181,7 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
         join(player);
         givePrizesForNewLevels(player);
     }
+    endAbandonedFight(player);
     auto season = seasonAt(player.server.now());
     *reply.mutable_player() = recordOf(player);
     reply.set_season_round(roundOf(player.server, season.from));
@@ -352,6 +355,23 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
         givePrizesForNewLevels(player);
         return 0;
     });
+}
+
+/// A player who comes back without the result of a fight has left it, and has lost. But if the game was closed
+/// meanwhile, the heroes have fought on by themselves.
+void endAbandonedFight(Player& player)
+{
+    if (!player.state.get<msg::ChampionshipFightBeginRes>().has_fight_arg() || hasJustBegunFight(player))
+        return;
+    auto& begun = player.state.change<msg::ChampionshipFightBeginRes>();
+    if (wasInterrupted(player, FIGHT_TYPE_TOPFIGHT)) {
+        makeAutomatic(*begun.mutable_fight_arg());
+        msg::ChampionshipFightReq withoutCommands;
+        withoutCommands.add_results();
+        msg::ChampionshipFightRes result;
+        complete(player, withoutCommands, result);
+    }
+    begun.Clear();
 }
 
 int queryReports(Player& player, const msg::ChampionshipReportReq&, msg::ChampionshipReportRes& reply)

@@ -297,7 +297,20 @@ void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight)
 
 void keepTeam(Player& player, const msg::FightArg& fight)
 {
-    *player.state.change<save::FightDice>(fight.fight_type()).mutable_team() = fight.attackers(0).team_info();
+    auto& dice = player.state.change<save::FightDice>(fight.fight_type());
+    *dice.mutable_team() = fight.attackers(0).team_info();
+    dice.set_was_interrupted(false);
+}
+
+bool wasInterrupted(Player& player, int64_t type)
+{
+    return player.state.get<save::FightDice>(type).was_interrupted();
+}
+
+void makeAutomatic(msg::FightArg& fight)
+{
+    for (auto& option : *fight.mutable_options())
+        option.set_mode(logic::MODE_GLOBAL_AUTO);
 }
 
 void endFight(Player& player, int64_t type)
@@ -534,6 +547,14 @@ int queryTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::Qu
     return 0;
 }
 
+/// Only for fights that the player loses by leaving them.
+void noteInterruption(Player& player)
+{
+    for (int64_t type : {FIGHT_TYPE_TEMPLE, FIGHT_TYPE_TOPFIGHT})
+        if (player.state.get<save::FightDice>(type).has_team())
+            player.state.change<save::FightDice>(type).set_was_interrupted(true);
+}
+
 /// Fights that the engine found worth another look.
 void logUnusualFight(Player& player, const msg::FightUploadReq& fight)
 {
@@ -541,6 +562,7 @@ void logUnusualFight(Player& player, const msg::FightUploadReq& fight)
 }
 
 Feature feature(ALWAYS_OPEN, [] {
+    at(Moment::SignedIn, noteInterruption);
     on<msg::QueryFightTeamInfoReq>(queryTeam);
     on<msg::FightUploadReq>(logUnusualFight);
     on<msg::FightReporterReq>(showReport);

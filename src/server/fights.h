@@ -60,6 +60,11 @@ void reuseSeedIfBegunBefore(Player& player, msg::FightArg& fight);
 /// The client asks for its team when the fight opens. It gets the one with which the fight has begun, even if the
 /// player has changed it meanwhile: the server computes the fight with that.
 void keepTeam(Player& player, const msg::FightArg& fight);
+/// Whether the player has signed in since the fight of this type began. If he isn't in it any more, the game was
+/// closed: perhaps by his phone, while he was called away.
+bool wasInterrupted(Player& player, int64_t type);
+/// Lets the heroes fight on by themselves.
+void makeAutomatic(msg::FightArg& fight);
 /// Forgets the kept random seed and team.
 void endFight(Player& player, int64_t type);
 

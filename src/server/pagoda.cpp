@@ -236,10 +236,21 @@ void moveUp(Player& player, const table::PagodaFloorInfo& floor)
     ownPagoda(player).set_status(INSIDE);
 }
 
-/// A player who comes back without the result of a fight has left it, and loses. There are two exceptions, after which
-/// he can begin another: the server was restarted, or he is back within a few seconds, since the connection may have
-/// broken before the client got the fight. The latter counts only once.
-void loseAbandonedFight(Player& player)
+int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaFightEndRes& reply);
+
+/// Computes how the fight under way ends without its player. False when it can't be computed.
+bool endWithoutPlayer(Player& player)
+{
+    makeAutomatic(*player.state.change<msg::PagodaFightRes>().mutable_fight_arg());
+    msg::PagodaFightEndRes reply;
+    return complete(player, msg::PagodaFightEndReq(), reply) == 0;
+}
+
+/// A player who comes back without the result of a fight has left it, and loses. If the game was closed meanwhile, the
+/// heroes have fought on by themselves. There are two exceptions, after which he can begin another: the server was
+/// restarted, or he is back within a few seconds, since the connection may have broken before the client got the fight.
+/// The latter counts only once.
+void endAbandonedFight(Player& player)
 {
     constexpr int64_t GRACE_PERIOD = 5; // seconds
     auto& begun = player.state.change<msg::PagodaFightRes>();
@@ -247,10 +258,12 @@ void loseAbandonedFight(Player& player)
         return;
     if (player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
         return ownState(player).set_may_choose_again(true);
-    begun.Clear();
     // Whether the server was restarted since. Not told by times: the clock may have been wrong.
-    bool isInterrupted = beginningOfRun(player.server.state) != ownState(player).fight_run();
-    if (ownPagoda(player).status() == INSIDE && !isInterrupted)
+    bool wasServerRestarted = beginningOfRun(player.server.state) != ownState(player).fight_run();
+    if (!wasServerRestarted && wasInterrupted(player, FIGHT_TYPE_TEMPLE) && endWithoutPlayer(player))
+        return;
+    begun.Clear();
+    if (ownPagoda(player).status() == INSIDE && !wasServerRestarted)
         ownPagoda(player).set_status(DEFEATED);
 }
 
@@ -266,7 +279,7 @@ void openNextChapter(Player& player, int64_t chapter)
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
 {
     chapterOf(player, 1); // opens it
-    loseAbandonedFight(player);
+    endAbandonedFight(player);
     // A chapter may have been added behind the last one, which the player has already climbed: then it opens now. At
     // the end of a climb, `giveUp` opens the next one.
     if (auto& last = *ownPagoda(player).chapters().rbegin();
