@@ -59,6 +59,7 @@ TEST(Dungeon, SweepsWonFightsAfterAReset)
     EXPECT_FALSE(player.sees("掃蕩\n"));
     player.taps("重置").waits(1).taps("確定").waits(1);
     EXPECT_EQ(currentStep(player), 1);
+    EXPECT_TRUE(player.sees("獎勵60%")) << "the prizes beside the button are those of a fight";
     player.taps(*screen::button("掃蕩")).waits(2);
     EXPECT_EQ(currentStep(player), 2) << player.reads();
     EXPECT_EQ(run(player.role()).refresh_cnt(), 0);

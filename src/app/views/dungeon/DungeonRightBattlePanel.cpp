@@ -3,8 +3,10 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/advisedPower.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
@@ -15,7 +17,7 @@ namespace dungeon {
 
 namespace {
 
-constexpr int64_t TEXT_LINE_UP = 990219;
+enum Text : int64_t { TEXT_LINE_UP = 990219, TEXT_PRIZES = 990231 };
 
 }
 
@@ -31,9 +33,22 @@ void DungeonRightBattlePanel::show()
     showFoes(model.battleNpcGroup);
     addButton(WORD_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)
-        addButton(WORD_SWEEP, [this] { model.sweepBattle(); });
+        addSweepButton();
     addButton(TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_DUNGEON}); });
     showRewards(model.row().award_info());
+}
+
+/// The prizes beside the buttons are those of a fight; a sweep brings a part of them.
+void DungeonRightBattlePanel::addSweepButton()
+{
+    auto sweep = addButton(WORD_SWEEP, [this] { model.sweepBattle(); });
+    int64_t percent = app.role().getVipTimes(VIP_DUNGEON_SWEEP);
+    if (percent >= 100)
+        return;
+    vz::Vec2 middle = sweep->center();
+    sweep->label()->position.y = middle.y + 10;
+    kit::label(*sweep->face(), {.at = middle - vz::Vec2{0, 15}}, fmt::format("{}{}%", text(TEXT_PRIZES), percent),
+               style::BLUE_BUTTON.sized(16));
 }
 
 /// Adds an enemy. The places 0 to 2 are the front row. Those behind it are smaller, so that the panel's title hides

@@ -12,6 +12,7 @@ public:
 
 private:
     void show() override;
+    void addSweepButton();
     void showFoes(int64_t group);
 };
 
