@@ -279,6 +279,25 @@ TEST_F(Widgets, ScrollListsWithoutTappingCells)
     EXPECT_EQ(list->content()->children().size(), 0u);
 }
 
+TEST_F(Widgets, TakeTapsForWhatTheMouseWheelHasBrought)
+{
+    constexpr double PAUSE = .3;
+    constexpr float HEIGHT = 80; // of a row; the wheel scrolls as far
+    int bought = 0;
+    auto list = root.add<ScrollView>({.anchor = {0, 0}}, Size{200, HEIGHT});
+    list->setContentSize({200, 3 * HEIGHT});
+    for (int i = 0; i < 3; i++)
+        list->content()->add({.at = {100, HEIGHT * (2.5f - static_cast<float>(i))}}, button([&] { bought++; }))->about =
+            std::to_string(i);
+    for (int i = 0; i < 3; i++) {
+        stage.tap({100, HEIGHT / 2});
+        wait(PAUSE);
+        stage.scroll({100, HEIGHT / 2}, -1);
+        wait(PAUSE);
+    }
+    EXPECT_EQ(bought, 3);
+}
+
 /// A finger that stops a gliding list means nothing to the cell beneath it.
 TEST_F(Widgets, StopGlidingListsWithoutTappingCells)
 {

@@ -151,6 +151,8 @@ void Stage::scroll(Vec2 at, float steps)
     auto node = hit.empty() ? nullptr : hit.front().get();
     while (node && !node->scrolled(steps))
         node = node->parent();
+    if (node)
+        lateTaps_.forget();
 }
 
 bool Stage::isBeingTapped(const Node& node) const
