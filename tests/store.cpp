@@ -387,6 +387,35 @@ TEST(Store, SellsForTheShownPriceWhenItsScreenIsOpenedAgain)
     }
 }
 
+/// A quick second tap is meant for the price of the first one.
+TEST(Store, SellsNothingDearerBeforeThePlayerHasSeenThePrice)
+{
+    constexpr int64_t GOLD = 3, ENERGY = 4; // bought before; after the fifth, the next costs more
+    struct Offer
+    {
+        const char* button;
+        std::function<void(Player&)> open;
+        int64_t buys;
+    };
+    for (auto& [button, open, buys] : std::initializer_list<Offer>{
+             {"點十次", [](auto& player) { player.opens(ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GOLD_GIVE}); },
+              10},
+             {"點一次", // the dialog moves aside after the first purchase
+              [](auto& player) { player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(2); }, 2},
+             {"確定", [](auto& player) { player.opensPanel(BUY_ENERGY_DIALOG, {}); }, 1}}) {
+        Player player(richPlayer());
+        player.changes([](server::Player& role) {
+            role.changeInfo().set_vip(15);
+            role.changeDaily().set_buy_gold_times(GOLD);
+            role.changeDaily().set_buy_energy_times(ENERGY);
+        });
+        open(player.waits(1));
+        tapTwice(player, button, .1, .5);
+        auto& today = app.role().getDailyStats();
+        EXPECT_EQ(today.buy_gold_times() + today.buy_energy_times(), GOLD + ENERGY + buys) << button;
+    }
+}
+
 /// Gold has been bought on another device while the dialog was open.
 TEST(Store, ShowsTheNewPriceOfGoldBeforeItCharges)
 {

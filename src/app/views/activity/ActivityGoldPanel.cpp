@@ -227,6 +227,7 @@ void ActivityGoldPanel::updateOffers()
 void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost)
 {
     button.label()->position = button.face()->center();
+    button.about = std::to_string(cost); // it rises with each purchase
     if (!cost)
         return;
     kit::Cost needed{ITEM_DIAMOND_ENTRY, cost}; // the price is red while the player has less

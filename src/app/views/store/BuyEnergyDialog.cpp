@@ -295,6 +295,7 @@ void BuyEnergyDialog::updateTotals()
     count_->setText(std::to_string(quantity));
     most_->position.x = count_->position.x + count_->size.w + 2; // right behind the count
     value_->setText(std::to_string(tab_ == USE ? restores(quantity) : cost(quantity)));
+    action_->about = value_->text(); // the price rises with each purchase
 }
 
 void BuyEnergyDialog::onButton()

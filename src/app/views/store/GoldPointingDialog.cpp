@@ -107,6 +107,7 @@ private:
     vz::Node* once_ = nullptr;    // the page with the offer, which buys once
     vz::Node* several_ = nullptr; // the page on which the player chooses how often to buy
     vz::Button* buyOne_ = nullptr;
+    vz::Button* buySeveral_ = nullptr;
     vz::Label* today_ = nullptr;
     vz::Label* count_ = nullptr;
     QuantityPicker* picker_ = nullptr;
@@ -162,7 +163,7 @@ void GoldPointingDialog::buildPageForSeveral()
     kit::button(
         *several_, {.at = {middle - 106, 50}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { turnTo(once_); },
         184);
-    kit::button(
+    buySeveral_ = kit::button(
         *several_, {.at = {middle + 106, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow,
         [this] { buy(picker_->quantity()); }, 184);
 }
@@ -176,6 +177,9 @@ void GoldPointingDialog::turnTo(const vz::Node* page)
 
 void GoldPointingDialog::showPrice(int64_t times)
 {
+    auto cost = std::to_string(DiamondSwitchModel::goldCost(used_, times));
+    for (auto button : {buyOne_, buySeveral_})
+        button->about = cost; // it rises with each purchase
     price_->removeChildren();
     vz::Vec2 middle = price_->center();
     if (isOver_) {
@@ -184,8 +188,7 @@ void GoldPointingDialog::showPrice(int64_t times)
     }
     kit::field(*price_, {.at = middle}, {380, 52});
     auto gold = vz::numberSwitch(std::round(DiamondSwitchModel::goldGain(used_, times))); // short, such as 123萬
-    kit::price(*price_, {.at = middle - vz::Vec2{100, 0}}, DIAMOND,
-               std::to_string(DiamondSwitchModel::goldCost(used_, times)), style::LABEL.sized(23));
+    kit::price(*price_, {.at = middle - vz::Vec2{100, 0}}, DIAMOND, cost, style::LABEL.sized(23));
     price_->add<vz::Sprite>({.at = middle}, "ui/arrow")->scale = {.5f, .5f};
     kit::price(*price_, {.at = middle + vz::Vec2{96, 0}}, GOLD, gold, style::LABEL.sized(gold.size() > 9 ? 18 : 23));
 }
@@ -196,7 +199,6 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
     left_ = most - used;
     isOver_ = used >= most;
     today_->setText(text(TEXT_TODAY, {used, most}));
-    buyOne_->about = DiamondSwitchModel::goldCost(used, 1) ? "" : "free";
     picker_->setMaxQuantity(left_); // returns to one purchase, and so shows its new price
 }
 
