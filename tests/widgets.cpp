@@ -215,6 +215,24 @@ TEST_F(Widgets, TakeNoTapsForWhatIsBelowPrizesThatTwoThumbsTapAway)
     EXPECT_EQ(drawn, 0);
 }
 
+/// He closes a window, opens another page, and taps what that has brought where the window's cross was.
+TEST_F(Widgets, TakeTapsOfWhoHasJustChosenSomethingElsewhere)
+{
+    constexpr double PAUSE = .5;
+    bool isTaken = false;
+    auto cross = root.add({.at = {800, 200}}, button([] {}));
+    cross->onClick = [&] { cross->remove(); };
+    auto page = root.add({.at = {200, 200}}, button([&] {
+                             root.add({.at = {800, 200}}, button([&] { isTaken = true; }))->setTitle("使用");
+                         }));
+    page->setTitle("材料");
+    for (float x : {800, 200, 800}) {
+        stage.tap({x, 200});
+        wait(PAUSE);
+    }
+    EXPECT_TRUE(isTaken);
+}
+
 /// A player changes fingers while holding a button that feeds or counts.
 TEST_F(Widgets, StopRepeatingAfterTwoFingersHaveHeldAButton)
 {
