@@ -731,6 +731,21 @@ TEST(Friends, KeepWhatThePlayerWritesOnASlowConnection)
     EXPECT_TRUE(player.sees("我在寫")) << player.reads();
 }
 
+TEST(Friends, KeepWhatThePlayerWritesWhileHeReadsAnotherTalk)
+{
+    Player player(strongPlayer());
+    auto &one = bot(player, 5), &other = bot(player, 6);
+    server::sayTo(other, player.role(), server::lineOf("早"));
+    player.waits(1);
+    server::sayTo(one, player.role(), server::lineOf("幾點"));
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("私訊").waits(1).taps("說點什麼").types("八點，在");
+    player.taps(other.info().nickname()).waits(1);
+    EXPECT_FALSE(player.sees("八點")) << "it isn't for him";
+    player.taps(one.info().nickname()).waits(1);
+    EXPECT_TRUE(player.sees("八點，在")) << player.reads();
+}
+
 /// The lines of the first talk arrive when another one has been opened.
 TEST(Friends, ShowEachTalkUnderItsPartnerOnASlowConnection)
 {

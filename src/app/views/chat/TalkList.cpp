@@ -142,6 +142,16 @@ void TalkInput::build()
     listenForWords();
 }
 
+std::string TalkInput::words() const
+{
+    return field_->text();
+}
+
+void TalkInput::setWords(const std::string& words)
+{
+    field_->setText(words);
+}
+
 /// Adds chosen emojis to the field, and brings back words that the server has refused.
 void TalkInput::listenForWords()
 {
