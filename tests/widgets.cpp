@@ -194,6 +194,24 @@ TEST_F(Widgets, TakeEachTapThatBuysTheSameAgain)
     EXPECT_EQ(bought, 4);
 }
 
+/// On a slow line he taps on, since nothing happens. The reply builds the button anew just before one of these taps.
+TEST_F(Widgets, TakeNoTapRightAfterALateReply)
+{
+    constexpr double REPLY = .7, AFTER = .1;
+    int bought = 0;
+    auto show = [&] { root.add({.at = {200, 200}}, button([&] { bought++; }))->setTitle("換貨"); };
+    show();
+    stage.tap({200, 200});
+    stage.takesTouches = false;
+    wait(REPLY);
+    root.removeChildren();
+    show();
+    stage.takesTouches = true;
+    wait(AFTER);
+    stage.tap({200, 200});
+    EXPECT_EQ(bought, 1);
+}
+
 /// He hurries prizes away with both thumbs. One of them lies on the button that has paid for them.
 TEST_F(Widgets, TakeNoTapsForWhatIsBelowPrizesThatTwoThumbsTapAway)
 {

@@ -78,8 +78,11 @@ bool LateTaps::isUnseen(Node& node, const std::string& offer, const Tap& last)
     if (!isSameOffer)
         return now - last.came < (offer.empty() ? DOUBLE_TAP : SIGHT);
     // The same again, such as on a screen that was built anew: only the second tap of a double tap isn't meant for it.
+    // If it took longer to come, he has tapped again because nothing happened; that only matters where he pays.
     auto button = dynamic_cast<Button*>(&node);
-    return now - last.time < (button ? std::min(button->coolDown(), DOUBLE_TAP) : DOUBLE_TAP);
+    bool wasSlow = !offer.empty() && last.came - last.time > DOUBLE_TAP;
+    double since = wasSlow ? last.came : last.time;
+    return now - since < (button ? std::min(button->coolDown(), DOUBLE_TAP) : DOUBLE_TAP);
 }
 
 bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
