@@ -3,9 +3,12 @@ import glob
 import json
 import os
 import re
-import subprocess
+import sys
 
 from rows import HERE, Row, TEXTS, rows_of, table
+
+sys.path.append(os.path.join(HERE, '../tools'))
+from simplified import simplified, words  # noqa: E402
 
 
 def constant(file, name):
@@ -35,18 +38,6 @@ def fill_in_rules():
         TEXTS[number] = re.sub(r'(?<!%)\{(?:([a-z]+)\.)?([A-Z][A-Z_0-9]+)\}', value, text)
 
 
-def simplified(rows):
-    """The texts in simplified Chinese."""
-    end = '\x1f\n'          # of each text, as some have several lines
-    # Words that opencc would translate wrongly
-    for word, right in (('進階', '进阶'), ('開啟', '开启'), ('離線', '离线'), ('在線上', '在线'), ('往回撥', '往回拨'),
-                        ('查詢', '查询')):
-        rows = [(number, text.replace(word, right)) for number, text in rows]
-    texts = subprocess.run(['opencc', '-c', 'tw2sp'], input=end.join(text for _, text in rows), capture_output=True,
-                           check=True, encoding='utf-8').stdout
-    return list(zip((number for number, _ in rows), texts.split(end)))
-
-
 def build():
     for path in sorted(glob.glob(os.path.join(HERE, 'texts/*.txt'))):
         for line in open(path, encoding='utf-8').read().split('\n'):
@@ -55,8 +46,9 @@ def build():
                 assert int(number) not in TEXTS, '%s: text %s already is %s' % (path, line, TEXTS[int(number)])
                 TEXTS[int(number)] = text.replace('\\n', '\n')
     fill_in_rules()
-    rows = sorted(TEXTS.items())
-    table('lang_tw', [Row(id=number, text=text) for number, text in rows])
-    table('lang_cn', [Row(id=number, text=text) for number, text in simplified(rows)])
+    numbers, texts = zip(*sorted(TEXTS.items()))
+    for name, own in ('lang_tw', texts), ('lang_cn', simplified(texts)):
+        table(name, [Row(id=number, text=text) for number, text in zip(numbers, own)])
+    table('simplified_word', [Row(word=word, simplified=own) for word, own in words()])
     table('lang_jp', [Row(text='戦力')])
     table('lang_en', [Row(text='Power')])

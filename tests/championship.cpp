@@ -335,7 +335,7 @@ TEST(Championship, ShowsTheScoreBeforeTheFirstFight)
 {
     Player player(STRONG_PLAYER);
     openChampionship(player).tapsPicture("ui/func_rank").waits(2);
-    EXPECT_NE(player.reads().find("團長1\n\n1000"), std::string::npos) << player.reads(); // name, no guild, points
+    EXPECT_NE(player.reads().find("旅人1\n\n1000"), std::string::npos) << player.reads(); // name, no guild, points
 }
 
 TEST(Championship, ShowsARedDotOnlyForRanksWithAPrize)

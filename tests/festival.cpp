@@ -95,7 +95,7 @@ TEST(Festival, RunsInOtherLanguages)
     vz::Storage::get().setItem("prefLang", "cn");
     player.restartsGame().waits(3).types("nightcat").taps("立即").tapsPicture("ui/close").taps("进入游戏").waits(3);
     player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1);
-    EXPECT_TRUE(player.sees("甜湯兌換")) << "the character's name differs in that language\n" << player.reads();
+    EXPECT_TRUE(player.sees("甜汤兑换")) << "the character's name differs in that language\n" << player.reads();
 }
 
 TEST(Festival, HasAnActivityEveryWeek)

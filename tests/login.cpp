@@ -27,6 +27,7 @@
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "server/chat.h"
 #include "table/items.pb.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
@@ -1060,6 +1061,25 @@ TEST(Language, ChangesWithARestart)
     EXPECT_TRUE(player.sees("公告")) << player.reads();
     player.tapsPicture("ui/close");
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
+}
+
+TEST(Language, IsThatOfAllTextsButWhatPlayersWrite)
+{
+    auto prepare = [](server::Player& role) { role.changeInfo().set_nickname("龍貓"); };
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1234567}}, .level = 42, .prepare = prepare});
+    EXPECT_THAT(player.reads(), HasSubstr("123萬"));
+    vz::Storage::get().setItem("prefLang", "cn");
+    player.restartsGame().signsIn();
+    auto bot = player.server->bots.all()[0];
+    server::say(*bot, server::WORLD, server::lineOf("燈點了嗎？"));
+    server::say(player.role(), server::WORLD, server::lineOf("點了"));
+    app.chatModel->openChatDetailPanel();
+    player.waits(1);
+    for (auto text : {"123万", "灯点了吗？", "點了", "龍貓"})
+        EXPECT_THAT(player.reads(), HasSubstr(text));
+    vz::Storage::get().setItem("prefLang", "tw");
+    player.restartsGame().signsIn();
+    EXPECT_THAT(player.reads(), HasSubstr("123萬"));
 }
 
 /// A friend's gift, or a fight that a team begins by itself, may come while the game is still loading.

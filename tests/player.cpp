@@ -1,4 +1,5 @@
 #include "player.h"
+#include "app/config/localized.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/fight.h"
@@ -228,7 +229,10 @@ Player& Player::tapsTopmost(std::string_view what, const std::function<bool(vz::
 
 Player& Player::taps(std::string_view text)
 {
-    return tapsTopmost(text, screen::shows(text));
+    auto own = localized(text); // so that stops of the tour work in simplified Chinese, too
+    return tapsTopmost(text, [text, &own](vz::Node& node) {
+        return screen::shows(text)(node) || (own != text && screen::shows(own)(node));
+    });
 }
 
 Player& Player::tapsPicture(std::string_view path)

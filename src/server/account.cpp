@@ -147,7 +147,7 @@ void Server::createCharacter(Player& player)
     info.set_district(options_.district);
     info.set_server_name(options_.name);
     info.set_guid(guidOf(info.id(), info.district()));
-    info.set_nickname(fmt::format("團長{}", info.id()));
+    info.set_nickname(fmt::format("旅人{}", info.id()));
     info.set_level(1);
     info.set_created(now());
     giveStartItems(player);

@@ -1,4 +1,5 @@
 #include "server/bot_remarks.h"
+#include "app/config/localized.h"
 #include <algorithm>
 #include <span>
 #include <vector>
@@ -94,9 +95,10 @@ const char* answerTo(std::string_view words, vz::Random& random)
     static constexpr const char* ADVICE[] = {"我也想知道 #5", "看看「怎麼變強」，寫得很清楚",
                                              "先把等級和裝備拉到頂試試", "看看別人的推薦隊伍，我都照著站"};
     static constexpr const char* OTHERS[] = {"哈哈 #1", "真的！", "我也這麼覺得", "說得好，來碗湯", "加油！"};
-    if (containsAny(words, {"？", "?", "嗎", "怎麼", "請問"}))
+    auto said = simplified(words); // whatever the player writes in
+    if (containsAny(said, {"？", "?", "吗", "怎么", "请问"}))
         return random.oneOf(ADVICE);
-    return containsAny(words, {"好", "嗨", "哈囉", "早", "安"}) ? random.oneOf(GREETINGS) : random.oneOf(OTHERS);
+    return containsAny(said, {"好", "嗨", "哈啰", "早", "安"}) ? random.oneOf(GREETINGS) : random.oneOf(OTHERS);
 }
 
 }

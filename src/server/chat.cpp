@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/notices.h"
+#include "app/rules/chat.h"
 #include "app/rules/protocol.h"
 #include "message/chat.pb.h"
 #include "message/friends.pb.h"
@@ -26,12 +27,11 @@ constexpr int KEPT = 30; // lines of a channel
 /// The time and the sender of a line, with all that is shown beside it.
 void fillSender(Player& speaker, msg::ClientTalkMessage& line)
 {
-    constexpr int64_t PLAYER = 1;
     auto& info = speaker.info();
     line.set_created(speaker.server.now());
     line.set_body(""); // unused: the words are an argument
     auto& sender = *line.mutable_sender();
-    sender.set_type(PLAYER);
+    sender.set_type(isBot(speaker) ? SENDER_IS_BOT : SENDER_IS_PLAYER);
     sender.set_id(info.id());
     sender.clear_args();
     sender.add_args(info.nickname());

@@ -30,7 +30,7 @@ Json describe(const Post& post)
     return {{"id", post.id()},         {"nickname", post.nickname()}, {"avatar", post.avatar()},
             {"level", post.level()},   {"class", post.kind()},        {"content", post.content()},
             {"images", post.images()}, {"created", post.created()},   {"up", post.up()},
-            {"down", post.down()},     {"status", post.status()}};
+            {"down", post.down()},     {"status", post.status()},     {"robot", isBot(post.author()) ? 1 : 0}};
 }
 
 /// A page of the posts that pass the test, the newest first.

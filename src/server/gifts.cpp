@@ -1,3 +1,4 @@
+#include "app/config/localized.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
 #include "message/player.pb.h"
@@ -13,22 +14,20 @@ namespace {
 struct Gift
 {
     const char* code;
-    const char* simplified; // the same, as players with other letters type it
     std::vector<Price> content;
 };
 
 const std::vector<Gift>& gifts()
 {
-    static const std::vector<Gift> gifts{{"晨燈", "晨灯", {{ITEM_DIAMOND_ENTRY, 100}, {ITEM_GOLD_ENTRY, 10000}}}};
+    static const std::vector<Gift> gifts{{"晨燈", {{ITEM_DIAMOND_ENTRY, 100}, {ITEM_GOLD_ENTRY, 10000}}}};
     return gifts;
 }
 
-/// Each player can use a code once. A pasted one may have blanks around it.
+/// Each player can use a code once. He may type it in simplified Chinese, and a pasted one may have blanks around it.
 int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& reply)
 {
-    auto code = vz::trimmed(request.gift_code());
-    auto gift = std::ranges::find_if(
-        gifts(), [&code](const Gift& gift) { return code == gift.code || code == gift.simplified; });
+    auto code = simplified(vz::trimmed(request.gift_code()));
+    auto gift = std::ranges::find(gifts(), code, [](const Gift& gift) { return simplified(gift.code); });
     if (gift == gifts().end())
         return NO_SUCH_CODE;
     auto& used = *player.state.change<save::Gifts>().mutable_codes();

@@ -50,11 +50,12 @@ Feature feature(ALWAYS_OPEN, [] {
 });
 }
 
-vz::HttpServer::Response noticePicture(std::string_view path)
+vz::HttpServer::Response noticePicture(std::string_view path, std::string_view language)
 {
+    auto ending = language == "cn" ? ".cn.png" : ".png";
     for (auto& notice : NOTICES)
         if (path == fmt::format("/{}.png", notice.picture))
-            if (auto bytes = vz::readFile(vz::programFolder() + "/art/pictures/notice" + std::string(path)))
+            if (auto bytes = vz::readFile(vz::programFolder() + "/art/pictures/notice/" + notice.picture + ending))
                 return {200, std::move(*bytes), "image/png"};
     return {404};
 }

@@ -4,7 +4,6 @@
 
 namespace server {
 
-/// A picture that the players' clients fetch once, by its name after a slash.
-vz::HttpServer::Response noticePicture(std::string_view path);
-
+/// A picture that the players' clients fetch once, by its name after a slash. Its words are in the player's language.
+vz::HttpServer::Response noticePicture(std::string_view path, std::string_view language);
 }

@@ -28,20 +28,12 @@ static Json allServers(const Server& server)
 }
 
 /// What players read before they sign in, as titled sections.
-static Json welcomeNotice(bool isSimplified)
+static Json welcomeNotice()
 {
-    auto either = [isSimplified](const char* traditional, const char* simplified) {
-        return isSimplified ? simplified : traditional;
-    };
-    return {
-        {{"section_title", either("歡迎上路", "欢迎上路")},
-         {"section_content",
-          either(
-              "蒼穹旅團天天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」，點自己的頭像就能兌換。",
-              "苍穹旅团天天出发。带上你的队员，一路走到星海尽头。\n见面礼的兑换码是「晨灯」，点自己的头像就能兑换。")}},
-        {{"section_title", "路上小心"},
-         {"section_content",
-          either("每天午夜任務會換新。體力走著走著，自己會回來。", "每天午夜任务会换新。体力走着走着，自己会回来。")}}};
+    return {{{"section_title", "歡迎上路"},
+             {"section_content",
+              "蒼穹旅團天天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」，點自己的頭像就能兌換。"}},
+            {{"section_title", "路上小心"}, {"section_content", "每天午夜任務會換新。體力走著走著，自己會回來。"}}};
 }
 
 /// Which server a player should choose, whether it is in repair, and that there is a notice.
@@ -65,12 +57,11 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
     if (name == "/issue")
         return feedback(*this, request);
     if (name == "/noticePic")
-        return noticePicture(request.path.substr(name.size()));
+        return noticePicture(request.path.substr(name.size()), request.value("lang"));
     if (name == "/getRoles")
         return oldRoles(*this, request);
     Status shownStatus = hasSaveFailed_ ? IN_REPAIR : status; // nobody plays while nothing can be saved
-    bool isSimplified = request.value("lang") == "cn";
-    auto notice = welcomeNotice(isSimplified);
+    auto notice = welcomeNotice();
 
     Json data;
     if (name == "/getRecommendServer") {
@@ -84,7 +75,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         bool known = request.value("serverId") == std::to_string(options_.id);
         data = {{"status", static_cast<int>(known ? shownStatus : UNKNOWN)}, {"notice", ""}};
     } else if (name == "/getNoticeList") {
-        data = {{"first", notice}, {"list", {{{"title", isSimplified ? "启程" : "啟程"}, {"id", 1}}}}};
+        data = {{"first", notice}, {"list", {{{"title", "啟程"}, {"id", 1}}}}};
     } else if (name == "/getNoticeInfo") {
         data = notice;
     } else {

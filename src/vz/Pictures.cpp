@@ -3,6 +3,7 @@
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/Workers.h"
+#include "vz/language.h"
 #include "vz/paths.h"
 #include "vz/pictureKind.h"
 #include "vz/unpack.h"
@@ -20,10 +21,13 @@ struct Pictures::Index
     std::string folder;
     PathMap<Picture> pictures;
     PathMap<std::string> names;          // path -> picture
+    PathMap<const Picture*> found;       // by paths that were looked up in `names` before
+    std::string ending;                  // of the pictures that are shown instead of others
     std::vector<std::string> added;      // pictures from other files, each of which is a page of its own
     std::unordered_map<int, Size> sizes; // of pages
 
     const Picture* find(std::string_view path);
+    void exchange(std::string_view ending);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
 
     /// Pages are delivered as small WebP files, which take long to decode. Each is decoded once, on a thread or when it
@@ -127,16 +131,31 @@ void Pictures::Index::addPicture(std::string_view line)
     pictures[std::string(name)] = picture;
 }
 
+/// Exchanges pictures with this ending for those without. It happens in place, because effects that were shown before
+/// still point to them.
+void Pictures::Index::exchange(std::string_view ending)
+{
+    for (auto& [name, picture] : pictures)
+        if (!ending.empty() && picture.page < FIRST_ADDED && name.ends_with(ending))
+            std::swap(picture, pictures.at(name.substr(0, name.size() - ending.size())));
+}
+
 const Picture* Pictures::Index::find(std::string_view path)
 {
+    if (ending != pictureEnding) {
+        exchange(ending); // back to how they were
+        exchange(ending = pictureEnding);
+    }
     path = normalizedPath(path);
     if (auto known = pictures.find(path); known != pictures.end())
         return &known->second;
+    if (auto known = found.find(path); known != found.end())
+        return known->second;
     auto name = findPath(names, path); // a key with a star at its end stands for many paths
     auto picture = name ? pictures.find(*name) : pictures.end();
     if (picture == pictures.end())
         return nullptr;
-    return &pictures.emplace(path, Picture(picture->second)).first->second; // found at once the next time
+    return found.emplace(path, &picture->second).first->second;
 }
 
 /// Finds the folder of decoded pages for this version of the pictures, removes those of other versions, and starts to

@@ -1,5 +1,6 @@
 #include "vz/Text.h"
 #include "vz/Log.h"
+#include "vz/language.h"
 #include <charconv>
 
 namespace vz {
@@ -147,10 +148,10 @@ std::string numberSwitch(double number)
     number = std::trunc(number);
     double size = std::fabs(number);
     if (size >= HUNDRED_MILLIONS)
-        return numberText(std::trunc(number / HUNDRED_MILLIONS)) + "億";
+        return numberText(std::trunc(number / HUNDRED_MILLIONS)) + hundredMillions;
     bool isRound = std::fmod(size, TEN_THOUSAND) == 0;
     if (size >= MILLION || (isRound && size >= HUNDRED_THOUSAND))
-        return numberText(std::trunc(number / TEN_THOUSAND)) + "萬";
+        return numberText(std::trunc(number / TEN_THOUSAND)) + tenThousands;
     return size >= TEN_THOUSAND ? formatThousands(static_cast<int64_t>(number)) : numberText(number);
 }
 

@@ -1,5 +1,9 @@
 #include "../resize.h"
 #include "Stop.h"
+#include "app/config/localized.h"
+#include "server/guild.h"
+#include "vz/Storage.h"
+#include "vz/Text.h"
 #include <filesystem>
 #include <fmt/ranges.h>
 
@@ -29,11 +33,57 @@ static bool takePicture(const std::string& name, Stop& stop, const std::filesyst
     return saved && fault.empty();
 }
 
+/// Names and guild notices, which stay as players have written them.
+static std::vector<std::string> wordsOfPlayers(server::Server& server)
+{
+    std::vector<std::string> words;
+    for (auto& [account, player] : server.players())
+        words.push_back(player->info().nickname());
+    for (auto& bot : server.bots.all())
+        words.push_back(bot->info().nickname());
+    for (auto& [id, guild] : server::guilds(server)) {
+        words.push_back(guild->record().name());
+        words.push_back(guild->record().notice());
+    }
+    return words;
+}
+
+/// Prints what a player who has chosen simplified Chinese reads there in traditional Chinese. True if it's nothing.
+static bool isSimplified(const std::string& name, Stop& stop)
+{
+    Player player(stop.options);
+    vz::Storage::get().setItem("prefLang", "cn");
+    vz::Storage::get().setItem("countingMinite", 1000); // has had all reminders to take a break
+    player.restartsGame();
+    if (stop.options.signsIn)
+        player.signsIn();
+    bool isSimplified = true;
+    try {
+        stop.open(player);
+    } catch (const std::exception& error) {
+        fmt::print("{}: {}\n", name, vz::split(error.what(), "\n")[0]);
+        isSimplified = false;
+    }
+    auto texts = player.reads();
+    for (auto& words : wordsOfPlayers(*player.server))
+        for (size_t at = 0; !words.empty() && (at = texts.find(words, at)) != texts.npos;)
+            texts.erase(at, words.size());
+    for (auto& line : vz::split(texts, "\n"))
+        if (line != simplified(line)) {
+            fmt::print("{}: {}\n", name, line);
+            isSimplified = false;
+        }
+    return isSimplified;
+}
+
 static int printUsage()
 {
     fmt::print(stderr, "tour [--from WIDTH] [--width 960...1560] FOLDER [STOP ...]\n"
+                       "tour --simplified [STOP ...]\n"
                        "Writes a picture of every screen, or of the stops whose names begin with one of these.\n"
-                       "--from: the window has another width until the screen is open.\nStops:");
+                       "--from: the window has another width until the screen is open.\n"
+                       "--simplified: prints what is in traditional Chinese for players who have chosen the other.\n"
+                       "Stops:");
     for (auto& [name, stop] : Stop::all())
         fmt::print(stderr, " {}", name);
     fmt::print(stderr, "\n");
@@ -49,7 +99,8 @@ int main(int count, char** arguments)
             arguments += 2;
             count -= 2;
         }
-    if (count < 2 || arguments[1][0] == '-')
+    bool isForTexts = count > 1 && arguments[1] == std::string_view("--simplified");
+    if (count < 2 || (arguments[1][0] == '-' && !isForTexts))
         return printUsage();
     std::vector<std::string> wanted(arguments + 2, arguments + count);
     for (auto& start : wanted)
@@ -57,10 +108,11 @@ int main(int count, char** arguments)
             fmt::print(stderr, "No stop begins with \"{}\".\n", start);
             return printUsage();
         }
-    std::filesystem::create_directories(arguments[1]);
+    if (!isForTexts)
+        std::filesystem::create_directories(arguments[1]);
     bool wentWell = true;
     for (auto& [name, stop] : Stop::all())
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
-            wentWell &= takePicture(name, *stop, arguments[1], widths);
+            wentWell &= isForTexts ? isSimplified(name, *stop) : takePicture(name, *stop, arguments[1], widths);
     return wentWell ? 0 : 1;
 }

@@ -1,4 +1,5 @@
 #include "app/manager/Sockets.h"
+#include "app/config/localized.h"
 #include "app/manager/areEqual.h"
 #include "app/manager/constants/texts.h"
 #include "app/manager/toast.h"
@@ -252,6 +253,7 @@ void Sockets::receive(SocketId id, std::string_view bytes)
 
     if (!clampNumbers(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
+    localize(*packet->body);
 
     // The request is taken out before the listeners are called, as they may send the next one.
     auto type = packet->body->GetDescriptor();

@@ -1,5 +1,6 @@
 #include "app/scenes/MyApp.h"
 #include "app/config/Configs.h"
+#include "app/config/localized.h"
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
@@ -23,6 +24,7 @@
 #include "vz/Pictures.h"
 #include "vz/Storage.h"
 #include "vz/Window.h"
+#include "vz/language.h"
 
 /// Opens the folder for downloads and settings. Without one nothing is stored.
 static void openHome(const std::string& home)
@@ -78,6 +80,10 @@ void MyApp::onCreate()
     if (auto language = vz::Storage::get().getItem("prefLang"); !language.empty())
         app.prefLang = language;
     app.configs->setLanguage(app.prefLang);
+    readsSimplified = app.prefLang == "cn";
+    vz::tenThousands = localized("萬");
+    vz::hundredMillions = localized("億");
+    vz::pictureEnding = readsSimplified ? ".cn" : "";
     applyPreferences();
     // The folder for recorded chat lines begins empty: none outlives a run of the client.
     constexpr const char* CHAT_FILES = "chatPath";

@@ -1,9 +1,11 @@
 #include "app/models/chat/lines.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
 #include "app/models/RoleBase.h"
 #include "app/models/notice/notices.h"
+#include "app/rules/chat.h"
 #include "table/texts.pb.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
@@ -101,7 +103,8 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_GM:
     case NOTICE_ENTRY_SYSTEM:
     case NOTICE_ENTRY_VOICE: {
-        auto wordsAndEmojis = normalStrDeal(argument(1));
+        bool isOfPlayer = line.sender().type() == SENDER_IS_PLAYER;
+        auto wordsAndEmojis = normalStrDeal(isOfPlayer ? argument(1) : localized(argument(1)));
         return Body{.hasAction = entry == NOTICE_ENTRY_VOICE, .text = vz::writeJson(wordsAndEmojis)};
     }
     case NOTICE_ENTRY_MATCH_NO1:
@@ -113,10 +116,11 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_SHARE_REPORT:
     case NOTICE_ENTRY_MELEE_REPORT:
         return withButton({argument(1), argument(2)});
-    case NOTICE_ENTRY_ARENA_REPORT:
     case NOTICE_ENTRY_LEVEL_REPORT:
     case NOTICE_ENTRY_DUNGEON_REPORT:
-    case NOTICE_ENTRY_DAILY_REPORT:
+    case NOTICE_ENTRY_DAILY_REPORT: // the name of a stage, in the other player's language
+        return withButton({localized(argument(2))});
+    case NOTICE_ENTRY_ARENA_REPORT:
     case NOTICE_ENTRY_PAGODA_REPORT:
     case NOTICE_ENTRY_TRANSPORT_REPORT:
     case NOTICE_ENTRY_BOUNTY_REPORT:

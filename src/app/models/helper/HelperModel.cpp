@@ -1,4 +1,5 @@
 #include "app/models/helper/HelperModel.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/colors.h"
@@ -38,12 +39,13 @@ std::string base()
 HelperQuestion read(const vz::Json& record)
 {
     auto number = [&](const char* name) { return static_cast<int64_t>(vz::numberIn(record, name)); };
+    auto content = vz::textIn(record, "content");
     return {.id = number("id"),
             .nickname = vz::textIn(record, "nickname"),
             .avatar = number("avatar"),
             .level = number("level"),
             .kind = vz::textIn(record, "class"),
-            .content = vz::textIn(record, "content"),
+            .content = number("robot") ? localized(content) : content,
             .images = vz::textIn(record, "images"),
             .created = number("created"),
             .up = number("up"),
@@ -71,7 +73,7 @@ void handleAnswer(const vz::HttpResponse& answer, const ReplyCall& accepted, con
     vz::logTag("feedback", "refused: {}", answer.body);
     toast(TEXT_BAD_LINE); // asks the player to try again
     if (auto reason = vz::textIn(reply, "data"); !reason.empty())
-        toast(reason);
+        toast(localized(reason));
     if (refused)
         refused(reply);
 }

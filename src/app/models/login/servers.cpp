@@ -1,3 +1,4 @@
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/constants/texts.h"
@@ -15,7 +16,7 @@ ServerInfo ServerInfo::from(const vz::Json& entry)
     };
     ServerInfo server;
     server.server_id = number("server_id");
-    server.server_name = vz::textIn(entry, "name", vz::textIn(entry, "server_name"));
+    server.server_name = localized(vz::textIn(entry, "name", vz::textIn(entry, "server_name")));
     server.status = number("status", Normal);
     server.first_opentime = number("opentime");
     if (entry.contains("open_days")) { // the flat format

@@ -1,5 +1,6 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/texts.h"
@@ -91,6 +92,9 @@ void translate(const table::MailInfo& row, Arguments& arguments)
         translateActivity(arguments[0]);
     if (entry == CHAMPIONSHIP)
         translateChampionshipLevel(arguments[0]);
+    bool hasPlayersWords = entry == GUILD_JOB || entry == GUILD_NEW_JOB || entry == RELIC_ROBBED; // a name
+    if (!hasPlayersWords)
+        std::ranges::transform(arguments, arguments.begin(), localized);
 }
 
 /// The arguments of a mail from a template, which the server sends in place of a text.

@@ -1,4 +1,5 @@
 #include "app/models/notice/NoticeModel.h"
+#include "app/config/localized.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/service.h"
 #include "app/models/RoleBase.h"
@@ -34,6 +35,8 @@ void NoticeModel::noticeUpdate(Notices notices)
 {
     std::ranges::stable_sort(notices, {}, [](auto& notice) { return vz::toNumber(notice.index()).value_or(0); });
     for (auto& notice : notices) {
+        if (readsSimplified)
+            notice.set_pic(notice.pic() + "?lang=cn"); // each version is stored under a name of its own
         if (ignoreNotice(notice) || !isInFolder(notice.pic()))
             continue;
         if (vz::Files::get().writable().has(FOLDER + notice.pic()))

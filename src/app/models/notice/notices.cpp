@@ -1,5 +1,6 @@
 #include "app/models/notice/notices.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
@@ -68,6 +69,10 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
     if (arguments.empty())
         return arguments;
     switch (notice) {
+    case NOTICE_ENTRY_GM:
+    case NOTICE_ENTRY_SYSTEM:
+        argument(1) = localized(argument(1));
+        break;
     case NOTICE_ENTRY_BUY_MONTH_CARD:
     case NOTICE_PAGODA_FIGHT:
         idToText(2);

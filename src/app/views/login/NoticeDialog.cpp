@@ -1,4 +1,5 @@
 #include "app/views/login/NoticeDialog.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
@@ -60,7 +61,7 @@ void NoticeDialog::request(const std::string& id, std::function<void(const vz::J
             app.waitLoading->close();
             if (!answer.succeeded())
                 return vz::logError("no notices: {} {}", answer.status, answer.error);
-            if (auto data = vz::partOf(vz::readJson(answer.body), "data"); !data.is_null())
+            if (auto data = vz::partOf(vz::readJson(localized(answer.body)), "data"); !data.is_null())
                 show(data);
         });
 }

@@ -1,4 +1,5 @@
 #include "app/views/pagoda/TowerPanel.h"
+#include "app/config/localized.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
@@ -161,7 +162,8 @@ void TowerPanel::showGuard(Node& on, const table::PagodaFloorInfo& floor, float 
     guard->onClick = [this] { onEncounter(); };
     auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
     bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
-    after(.5, [this, guard = vz::Ref<Role>(guard), line = isBoss ? vz::Random::get().oneOf(lines) : text(TEXT_GUARD)] {
+    after(.5, [this, guard = vz::Ref<Role>(guard),
+               line = isBoss ? localized(vz::Random::get().oneOf(lines)) : text(TEXT_GUARD)] {
         if (!guard)
             return;
         constexpr float OUTWARDS = 52; // keeps the name on the next floor visible

@@ -1,4 +1,5 @@
 #include "app/views/profile/ChangeNameDialog.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
@@ -32,7 +33,7 @@ void ChangeNameDialog::build()
     addOkButton(cost);
     showCost(cost);
     listen(app.events, GET_NEW_NICK_NAME_EVENT,
-           [this](const msg::RandomNicknameRes& reply) { name_->setText(reply.new_nickname()); });
+           [this](const msg::RandomNicknameRes& reply) { name_->setText(localized(reply.new_nickname())); });
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, [this] { close(); });
 }
 

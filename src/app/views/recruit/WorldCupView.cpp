@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/functionName.h"
+#include "app/config/localized.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
@@ -307,7 +308,7 @@ vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) cons
     auto cell = vz::make<Node>(Size{MATCH.w, 62});
     kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == BET_WON ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {24, 31}, .anchor = {0, .5f}},
-               fmt::format("{} 對 {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
+               teamOf(stake.icon()) + localized(" 對 ") + teamOf(stake.foe()), style::PAPER.sized(20));
     auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;
     kit::price(*cell, {.at = {480, 31}, .anchor = {0, .5f}}, diamond, fmt::format("-{}", stake.cost()),
                style::PAPER.sized(20).colored(style::COST));
