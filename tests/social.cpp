@@ -130,6 +130,7 @@ TEST(Chat, ReplacesCodesWithEmoticons)
                                                  {"#0 #05", {"#0 #05"}},
                                                  {"#12a", {"12", "a"}},
                                                  {"#100", {"#100"}},
+                                                 {"好👍🏽2❤️", {"好", "12", " 2", "29"}},
                                                  {"", {}}}) {
         SCOPED_TRACE(text);
         std::vector<std::string> seen;

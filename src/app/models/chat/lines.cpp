@@ -40,6 +40,68 @@ size_t findEmoji(std::string_view text, size_t from)
     return std::string_view::npos;
 }
 
+/// Emojis that keyboards have and the game's fonts don't, each with the number of the game's own that looks like it.
+constexpr std::pair<std::u32string_view, int> KEYBOARD_EMOJIS[] = {{U"😀😁😂😃😄😅🤣", 1},
+                                                                   {U"😠👿🔥", 2},
+                                                                   {U"😉", 3},
+                                                                   {U"😐😑😶", 5},
+                                                                   {U"😈💪", 6},
+                                                                   {U"🤩", 7},
+                                                                   {U"😆", 8},
+                                                                   {U"😭", 9},
+                                                                   {U"😊🙂☺", 10},
+                                                                   {U"😨😰😳", 11},
+                                                                   {U"👌👍👏", 12},
+                                                                   {U"😤", 13},
+                                                                   {U"😓😔😞😢😥", 14},
+                                                                   {U"🤗🥰", 15},
+                                                                   {U"😇", 16},
+                                                                   {U"🤔", 17},
+                                                                   {U"😡🤬", 18},
+                                                                   {U"😖😣😩😫", 19},
+                                                                   {U"😋😛😜😝🤪", 20},
+                                                                   {U"💡", 21},
+                                                                   {U"😒🤒", 22},
+                                                                   {U"🎵🎶", 24},
+                                                                   {U"🎤", 25},
+                                                                   {U"😮😱😲", 26},
+                                                                   {U"😌", 27},
+                                                                   {U"😘😚", 28},
+                                                                   {U"❤💕💖😍", 29},
+                                                                   {U"🥶", 30},
+                                                                   {U"🙄", 32},
+                                                                   {U"😵", 34},
+                                                                   {U"🙏🥺", 35},
+                                                                   {U"😪😴", 36}};
+
+/// Whether a letter only changes the emoji before it, such as the colour of its skin.
+bool isEmojiModifier(char32_t letter)
+{
+    constexpr char32_t JOINER = 0x200d, AS_PICTURE = 0xfe0f, FIRST_SKIN = 0x1f3fb, LAST_SKIN = 0x1f3ff;
+    return letter == JOINER || letter == AS_PICTURE || (FIRST_SKIN <= letter && letter <= LAST_SKIN);
+}
+
+/// Replaces a keyboard's emojis by the codes of the game's own.
+std::string withOwnEmojis(std::string_view text)
+{
+    std::string result;
+    bool isAfterCode = false;
+    for (char32_t letter : vz::letters(text)) {
+        auto bytes = vz::cutLetters(text, 0, 1);
+        text.remove_prefix(bytes.size());
+        if (isEmojiModifier(letter))
+            continue;
+        auto own = std::ranges::find_if(
+            KEYBOARD_EMOJIS, [letter](auto& emojis) { return emojis.first.find(letter) != emojis.first.npos; });
+        bool isKnown = own != std::end(KEYBOARD_EMOJIS);
+        if (isAfterCode && isDigit(bytes[0])) // else the digit would be a part of the code
+            result += ' ';
+        result += isKnown ? "#" + std::to_string(own->second) : std::string(bytes);
+        isAfterCode = isKnown;
+    }
+    return result;
+}
+
 TextArguments toArguments(const std::vector<std::string>& arguments)
 {
     return {arguments.begin(), arguments.end()};
@@ -53,8 +115,9 @@ bool isMyself(const std::string& district, const std::string& id)
 
 }
 
-vz::Json ChatModel::normalStrDeal(std::string_view text)
+vz::Json ChatModel::normalStrDeal(std::string_view words)
 {
+    auto text = withOwnEmojis(words);
     constexpr int MOST_EMOJIS = 100; // the rest of the text isn't shown
     vz::Json items = vz::Json::array();
     size_t from = 0;
