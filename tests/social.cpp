@@ -481,6 +481,21 @@ TEST(Friends, ShowLongNamesWithoutCoveringWhatIsBesideThem)
     EXPECT_LT(vip->onScreen({vip->size.w, 0}).x, block->onScreen({0, 0}).x);
 }
 
+TEST(Friends, SayForHowManyDaysSomebodyHasBeenAway)
+{
+    Player player(strongPlayer());
+    auto gone = std::make_unique<OtherPlayer>(*player.server, "小華", 40);
+    player.changes([id = gone->self->info().id()](server::Player& role) {
+        friendshipWith(id, role).set_status(Relation::Friend);
+    });
+    gone.reset();
+    player.waits(1).server->setTime(player.server->now() + 20 * vz::DAY);
+    player.waits(20);
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("20天前")) << player.reads();
+}
+
 TEST(Friends, DeleteAfterConfirmation)
 {
     Player player(strongPlayer());

@@ -12,6 +12,7 @@
 #include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/timeAgo.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
@@ -25,7 +26,6 @@ enum Text : int64_t {
     TEXT_TITLE = 91200016,
     TEXT_SERVER = 91200017,
     TEXT_ONLINE = 91200018,
-    TEXT_DAYS_AGO = 91200021,
     TEXT_ASK = 91200022,
     TEXT_DUEL = 91200023,
     TEXT_BOTH = 91200024,
@@ -42,9 +42,7 @@ std::string lastSeen(int64_t leftAt)
     int64_t away = vz::Clock::get().serverTime() - leftAt;
     if (leftAt == 0 || away < vz::MINUTE)
         return text(WORD_ONLINE);
-    if (away < vz::DAY)
-        return text(WORD_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)});
-    return text(TEXT_DAYS_AGO, {away / vz::DAY});
+    return timeAgo(leftAt);
 }
 
 /// A row of heroes, with an empty slot for each that is missing. `tapped` may be empty.

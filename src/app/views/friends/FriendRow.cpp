@@ -7,8 +7,7 @@
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/getOrMake.h"
 #include "app/views/common/heads.h"
-#include "vz/Clock.h"
-#include "vz/Date.h"
+#include "app/views/common/timeAgo.h"
 #include "vz/Text.h"
 
 namespace friends {
@@ -43,9 +42,8 @@ void FriendRow::build()
                             text(WORD_POWER_OF, {vz::numberSwitch(static_cast<double>(data_.ability()))}),
                             style::PAPER.sized(16).colored(style::COST));
     bool isThere = data_.offline_time() == 0;
-    int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - data_.offline_time()) / vz::HOUR);
     kit::label(*ground_, {.at = {104 + power->size.w, 22}, .anchor = {0, .5f}},
-               isThere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),
+               isThere ? text(WORD_ONLINE) : timeAgo(data_.offline_time()),
                style::PAPER.sized(16).colored(isThere ? style::GAIN : style::INK_LABEL));
 }
 

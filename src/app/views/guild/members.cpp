@@ -13,8 +13,8 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ignoreLateTaps.h"
+#include "app/views/common/timeAgo.h"
 #include "table/guild.pb.h"
-#include "vz/Clock.h"
 #include "vz/Text.h"
 
 namespace guild {
@@ -156,8 +156,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     kit::label(*row, {.at = {330, 45}, .anchor = {0, .5f}}, jobName(member.guild_job()),
                style::PAPER.sized(19).colored(style::qualityInk(quality)));
     bool isHere = member.offline_time() == 0;
-    int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - member.offline_time()) / 3600);
-    kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),
+    kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(WORD_ONLINE) : timeAgo(member.offline_time()),
                style::PAPER.sized(16).colored(isHere ? style::GAIN : style::INK_LABEL));
     kit::label(*row, {.at = {450, row->center().y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}),
                style::PAPER);
