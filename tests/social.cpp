@@ -1095,6 +1095,17 @@ TEST(Feedback, AcceptsAPostAndOneVote)
     EXPECT_TRUE(player.sees("50% & a=b+c #1"));
 }
 
+TEST(Feedback, KeepsWhatThePlayerHasWrittenUntilHeSendsIt)
+{
+    Player player({.level = 20});
+    player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1);
+    player.taps("遇到什麼問題").types("我常常被孩子叫走").tapsPicture("ui/close").waits(1);
+    player.taps("寫意見").waits(1);
+    EXPECT_TRUE(player.sees("我常常被孩子叫走"));
+    player.taps("送出").waits(2).taps("寫意見").waits(1);
+    EXPECT_TRUE(player.sees("遇到什麼問題"));
+}
+
 TEST(Feedback, AttachesOnlyPicturesThatWereAccepted)
 {
     Player player({.level = 20});

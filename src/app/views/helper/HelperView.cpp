@@ -6,7 +6,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/helper.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/models/helper/HelperModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/feedback.h"
@@ -42,6 +42,8 @@ enum Text : int64_t {
 
 constexpr Size WINDOW{726, 550};
 constexpr size_t MAX_PICTURES = 4; // of a post
+/// What the player has written and not sent yet is stored: a tap beside the window closes it, or his phone the game.
+constexpr const char* UNSENT_KEY = "unsent_post";
 
 /// Shows the text's first line, cut to this width.
 void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, float width)
@@ -240,6 +242,8 @@ void SubmitPanel::build()
                                                                                      .placeholder = text(TEXT_HINT),
                                                                                      .maxLength = LETTERS,
                                                                                      .isMultiline = true});
+    words_->setText(app.roleModel->getRoleItem(UNSENT_KEY));
+    words_->onChange = [](const std::string& words) { app.roleModel->setRoleItem(UNSENT_KEY, words); };
     kit::button(*bg, {.at = {500, 62}}, text(WORD_SEND), kit::ButtonKind::Yellow, [this] { send(); });
     pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
     showPictures();
@@ -340,6 +344,7 @@ void HelperView::openSubmitPanel()
 /// The new post appears in the player's list at once, without a request.
 void HelperView::onSubmitted(const SubmittedQuestion& sent)
 {
+    app.roleModel->setRoleItem(UNSENT_KEY, "");
     if (submit_)
         submit_->close();
     playNoteAnimation();
