@@ -197,6 +197,30 @@ TEST(Chat, ShowsTheNewestMessagesAndRefusesInvalidOnes)
             EXPECT_NE(said.args(0), "假的公告");
 }
 
+/// A tap beside the panel closes it, or the phone closes the game while the player is called away.
+TEST(Chat, KeepsWhatThePlayerHasTyped)
+{
+    Player player(strongPlayer());
+    auto opensChat = [&] {
+        app.chatModel->openChatDetailPanel();
+        player.waits(1);
+    };
+    opensChat();
+    player.taps("說點什麼").types("等我一下");
+    app.chatModel->closeDetailPanel();
+    player.waits(1);
+    opensChat();
+    EXPECT_TRUE(player.sees("等我一下"));
+    player.restartsGame().signsIn();
+    opensChat();
+    EXPECT_TRUE(player.sees("等我一下"));
+    player.taps("送出").waits(1);
+    app.chatModel->closeDetailPanel();
+    player.waits(1);
+    opensChat();
+    EXPECT_TRUE(player.sees("說點什麼")) << player.reads(); // the field is empty again
+}
+
 /// The player has written another line before the refusal arrives.
 TEST(Chat, PutsARefusedLineBackOnASlowConnection)
 {
@@ -225,6 +249,8 @@ TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
     sayFiveLines();
     player.taps("說點什麼").types("只說給你聽").taps("送出").taps(other.info().nickname()).waits(5);
     EXPECT_FALSE(player.sees("只說給你聽")) << player.reads();
+    player.taps(one.info().nickname()).waits(1);
+    EXPECT_TRUE(player.sees("只說給你聽")) << player.reads();
 }
 
 TEST(Chat, TakesTheNextLineAfterTheReturnKey)

@@ -25,13 +25,8 @@ struct TalkFetched
 inline constexpr vz::Event<TalkFetched> CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT{
     "CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT"};
 inline constexpr vz::Event<> CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT{"CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT"};
-/// The server has refused a line.
-struct RefusedWords
-{
-    std::string words;
-    int64_t partner = 0; // of a private talk
-};
-inline constexpr vz::Event<RefusedWords> CHAT_WORDS_REFUSED{"CHAT_WORDS_REFUSED"};
+/// The server has refused a line of the private talk with this player, or of a channel (0).
+inline constexpr vz::Event<int64_t> CHAT_WORDS_REFUSED{"CHAT_WORDS_REFUSED"};
 inline constexpr vz::Event<> CHAT_CLEAR_TEAM_TEXT_EVENT{"CHAT_CLEAR_TEAM_TEXT_EVENT"};
 inline constexpr vz::Event<msg::TalkHasReadRes> CHAT_MESSAGE_READ_CALL_EVENT{"CHAT_MESSAGE_READ_CALL_EVENT"};
 inline constexpr vz::Event<> UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST{"UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST"};

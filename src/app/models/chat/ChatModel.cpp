@@ -8,7 +8,7 @@
 #include "app/manager/events/login.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/getOrMake.h"
@@ -103,6 +103,21 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
         openChatDetailPanel();
 }
 
+static std::string unsentKey(int64_t partner)
+{
+    return "unsent_words_" + std::to_string(partner);
+}
+
+std::string ChatModel::unsentWords(int64_t partner) const
+{
+    return app.roleModel->getRoleItem(unsentKey(partner));
+}
+
+void ChatModel::keepUnsentWords(int64_t partner, const std::string& words)
+{
+    app.roleModel->setRoleItem(unsentKey(partner), words);
+}
+
 void ChatModel::onLineSent()
 {
     if (auto words = std::exchange(toast_, {}); !words.empty())
@@ -118,12 +133,13 @@ vz::Pass ChatModel::onRefused(const Reply& reply)
         return vz::Pass::On;
     auto& request = static_cast<const Request&>(*reply.request);
     auto& line = request.messages(0);
-    RefusedWords refused;
+    int64_t partner = 0;
     if constexpr (requires { request.receiver_id(); })
-        refused.partner = request.receiver_id();
-    if (line.message_entry() == NOTICE_ENTRY_TEXT) {
-        refused.words = line.args(0);
-        app.events.dispatch(CHAT_WORDS_REFUSED, refused);
+        partner = request.receiver_id();
+    bool writesOn = !unsentWords(partner).empty(); // the player has begun something else meanwhile
+    if (line.message_entry() == NOTICE_ENTRY_TEXT && !writesOn) {
+        keepUnsentWords(partner, line.args(0));
+        app.events.dispatch(CHAT_WORDS_REFUSED, partner);
     }
     toast(reply.head.status());
     return vz::Pass::Stop;

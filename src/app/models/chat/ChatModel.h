@@ -35,6 +35,10 @@ public:
     {
         sendeMessage(scene, entry, arguments, {});
     }
+    /// What the player has typed and not sent yet, to a partner or in the channels (0). It is stored: a tap beside the
+    /// panel closes it, or his phone the game.
+    std::string unsentWords(int64_t partner) const;
+    void keepUnsentWords(int64_t partner, const std::string& words);
     /// Requests the past lines of a channel; `partner` is for private talks.
     void pullMessageByType(const std::string& scene, int64_t partner = 0, bool robot = false);
     void pullAllMessages();

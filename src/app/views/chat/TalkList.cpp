@@ -126,6 +126,8 @@ void TalkInput::build()
                                                                .style = style::PAPER.sized(19),
                                                                .placeholder = text(TEXT_SAY_SOMETHING),
                                                                .maxLength = MAX_LETTERS});
+    field_->setText(app.chatModel->unsentWords(partner_));
+    field_->onChange = [this](const std::string& words) { app.chatModel->keepUnsentWords(partner_, words); };
     field_->onEnter = [this] {
         bool writesOn = !field_->text().empty(); // in an empty field, the return key closes a phone's keyboard
         sendWords();
@@ -142,28 +144,23 @@ void TalkInput::build()
     listenForWords();
 }
 
-std::string TalkInput::words() const
-{
-    return field_->text();
-}
-
-void TalkInput::setWords(const std::string& words)
-{
-    field_->setText(words);
-}
-
 /// Adds chosen emojis to the field, and brings back words that the server has refused.
 void TalkInput::listenForWords()
 {
     listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this](const ChatFace& face) {
         if (face.isComeFriend == isPrivate()) // chat and friends panel can both be open
-            field_->setText(field_->text() + face.str + " ");
+            setWords(field_->text() + face.str + " ");
     });
-    listen(app.events, CHAT_WORDS_REFUSED, [this](const RefusedWords& refused) {
-        bool writesOn = !field_->text().empty(); // the player has begun something else meanwhile
-        if (refused.partner == partner_ && !writesOn)
-            field_->setText(refused.words);
+    listen(app.events, CHAT_WORDS_REFUSED, [this](int64_t partner) {
+        if (partner == partner_)
+            field_->setText(app.chatModel->unsentWords(partner_));
     });
+}
+
+void TalkInput::setWords(const std::string& words)
+{
+    field_->setText(words);
+    app.chatModel->keepUnsentWords(partner_, words);
 }
 
 void TalkInput::sendWords()
@@ -171,7 +168,7 @@ void TalkInput::sendWords()
     auto words = field_->text();
     if (words.find_first_not_of(' ') == std::string::npos)
         return toast(TEXT_SAY_SOMETHING);
-    field_->setText("");
+    setWords("");
     send_(words);
 }
 

@@ -40,14 +40,12 @@ public:
     TalkInput(float width, int64_t partner, std::function<void(const std::string& words)> send);
     void build() override;
     static constexpr float HEIGHT = 68;
-    int64_t partner() const { return partner_; }
-    /// What the player has written and not sent yet.
-    std::string words() const;
-    void setWords(const std::string& words);
 
 private:
     bool isPrivate() const { return partner_ != 0; } // a talk in the friends panel
     void listenForWords();
+    /// Shows the words in the field, and keeps them like those that the player types.
+    void setWords(const std::string& words);
     void sendWords();
 
     int64_t partner_;

@@ -275,8 +275,6 @@ void FriendsPanel::choose(int tab)
     tab_ = tab;
     for (auto& [place, button] : tabs_)
         kit::styleTab(*button, place == tab);
-    if (input_)
-        unsent_[input_->partner()] = input_->words();
     content_->removeChildren();
     if (tab != Talk)
         partner_.Clear();
@@ -490,12 +488,11 @@ void FriendsPanel::openTalk()
     Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
     auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
     talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
-    input_ = content_->add<chat::TalkInput>(
+    content_->add<chat::TalkInput>(
         {.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, partner_.owner(), [this](const std::string& words) {
             app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
                                         {.receiver = partner_.owner(), .robot = partner_.robot()});
         });
-    input_->setWords(unsent_[partner_.owner()]);
     showLines();
     app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
     if (partner_.talk_new())

@@ -75,8 +75,6 @@ private:
     msg::FriendInfo partner_; // the player whose talk is open
     vz::Ref<vz::ScrollView> partners_;
     vz::Ref<chat::TalkList> talk_;
-    vz::Ref<chat::TalkInput> input_;
-    std::map<int64_t, std::string> unsent_; // what the player was writing to each partner
 };
 
 }
