@@ -2,6 +2,7 @@
 import collections
 import json
 
+from campaign import ALWAYS_WON
 from prizes import numbers
 from rows import *
 from spell_texts import false_words
@@ -260,14 +261,17 @@ def weaker_steps():
                 yield '%s: %s has attributes %s, the step before %s' % (table_name, [*row.values()][:3], has, had)
 
 
-def falling_powers():
-    """Stages that recommend less power than the stage before. Each dream begins anew."""
+def uneven_powers():
+    """Stages that recommend less power than the stage before, or twice as much. Each dream begins anew."""
     stages = {row.entry: row for row in rows_of('stage_info')}
     for stage in stages.values():
         before = stages.get(stage.last_stage)
         if before and stage.ability < before.ability and (stage.catalog == NORMAL or stage.chapter == before.chapter):
             yield 'stage %d recommends a power of %d, the stage before %d' % (stage.entry, stage.ability,
                                                                               before.ability)
+        if before and stage.ability > 2 * before.ability and stage.entry != ALWAYS_WON:
+            yield 'stage %d recommends a power of %d, twice that of the stage before: measure it (README.md)' % (
+                stage.entry, stage.ability)
 
 
 def drop_groups():
@@ -465,7 +469,7 @@ def problems():
     yield from short_chains()
     yield from early_tasks(t)
     yield from weaker_steps()
-    yield from falling_powers()
+    yield from uneven_powers()
     yield from poorer_drops()
     yield from poorer_steps()
     yield from poorer_levels()
