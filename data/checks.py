@@ -3,11 +3,12 @@ import collections
 import json
 
 from campaign import ALWAYS_WON
+from hero_power import strong_enough
 from prizes import numbers
 from rows import *
 from spell_texts import false_words
 from tasks import function_at
-from item_sources import NORMAL, Tables, items, triples, item_sources
+from item_sources import DREAM, NORMAL, Tables, items, triples, item_sources
 
 # Items that players get or use by the server's code, not by a table
 GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time',
@@ -284,6 +285,20 @@ def drop_groups():
     return drops
 
 
+def late_stars(t, name):
+    """Star items that heroes need before players are strong enough for a dream that brings them."""
+    levels, needed = collections.defaultdict(lambda: 999), {}
+    for row in rows_of('stage_info'):
+        for _, entry in t.falls[row.visible_drops] if t.catalog.get(row.chapter) == DREAM else ():
+            levels[entry] = min(levels[entry], strong_enough(row.ability))
+    for step in rows_of('hero_star_info'):
+        for entry in step.star_item:
+            needed.setdefault(entry, step.require_level)
+    for entry, level in needed.items():
+        if levels[entry] > level:
+            yield 'heroes need %s from level %d on, dreams bring it from %d on' % (name[entry], level, levels[entry])
+
+
 def poorer_drops():
     """Drops that bring fewer things from some player level on."""
     for drop_id, groups in drop_groups().items():
@@ -470,6 +485,7 @@ def problems():
     yield from early_tasks(t)
     yield from weaker_steps()
     yield from uneven_powers()
+    yield from late_stars(t, name)
     yield from poorer_drops()
     yield from poorer_steps()
     yield from poorer_levels()

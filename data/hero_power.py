@@ -47,6 +47,11 @@ def power(level, vocation=ATTACKER):
     return plain_power(*rival(level, vocation)) * (1 + RATES(level))
 
 
+def strong_enough(team):
+    """The first player level at which six heroes have this power."""
+    return next((level for level in range(1, 100) if 6 * power(level) >= team), 100)
+
+
 if __name__ == '__main__':
     for level in (1, 2, 3, 5, 8, 10, 15, 20, 25, 30, 35, 40, 50, 60, 70, 80, 90, 100):
         print(level, [round(v) for v in fighter(level, ATTACKER)], round(6 * power(level)))       # of a team

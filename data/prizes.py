@@ -1,6 +1,7 @@
 """Fills the drops that other tables name and nothing has filled yet: prizes of stages, towers and other modes."""
 import re
 
+from hero_power import strong_enough
 from items import FRAMES, STAR_ITEMS
 from people import HEROES, HERO_OF
 from rows import *
@@ -46,9 +47,11 @@ def potion(level):
     return 102 if level < 25 else 103 if level < 55 else 104
 
 
-def star_item(level):
-    """The star item that heroes need at this level."""
-    return STAR_ITEMS[min(len(STAR_ITEMS) - 1, max(0, (level - 10) // 6))]
+def star_item(dream):
+    """The star item that heroes need when players are strong enough for this dream."""
+    level = strong_enough(dream.ability)
+    needed = [item for step in rows_of('hero_star_info') if step.require_level <= level + 1 for item in step.star_item]
+    return max(needed, default=STAR_ITEMS[min(3, (dream.unlock_level - 10) // 6)])
 
 
 def add_drop(number, *prizes):
@@ -81,7 +84,8 @@ def campaign():
             wicks = HERO_OF[DREAMS[(chapter.idx - 1) % len(DREAMS)]].id
             # Advancement stones until heroes need star items; other upgrades from the level that opens them
             add_random_drop(row.visible_drops, (1.0, [(60, wicks, 1), (40, wicks, 2)]), (.5, [(1, '20進階石', 5)]),
-                            (.8, [(1, '20進階石', 10)], 1, stars - 1), (.8, [(1, star_item(level), 1)], stars, NO_LIMIT),
+                            (.8, [(1, '20進階石', 10)], 1, stars - 1),
+                            (.8, [(1, star_item(row), 1)], stars, NO_LIMIT),
                             (.3, [(1, '700突破石', 2)], 38, NO_LIMIT), (.3, [(1, '411覺醒石', 1)], 40, NO_LIMIT),
                             (.3, [(1, 500000 + wicks, 1)], 40, NO_LIMIT))
             add_drop(row.first_drop, '3鑽石×20', (wicks, 5), '451招呼券×1')
