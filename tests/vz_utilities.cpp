@@ -74,7 +74,8 @@ TEST(Text, FormatsNumbers)
                                                                             {200000, "20萬"},
                                                                             {200001, "200,001"},
                                                                             {1239999.9, "123萬"},
-                                                                            {-5.4e8, "-5億"}})
+                                                                            {123456789, "1.23億"},
+                                                                            {-5e8, "-5億"}})
         EXPECT_EQ(numberSwitch(number), text);
     EXPECT_EQ(toNumber(" 12.5 "), 12.5);
     for (auto text : {"", " ", "12a", "+-1", "nan", "1e999"})

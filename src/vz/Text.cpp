@@ -147,8 +147,8 @@ std::string numberSwitch(double number)
     constexpr double TEN_THOUSAND = 1e4, HUNDRED_THOUSAND = 1e5, MILLION = 1e6, HUNDRED_MILLIONS = 1e8;
     number = std::trunc(number);
     double size = std::fabs(number);
-    if (size >= HUNDRED_MILLIONS)
-        return numberText(std::trunc(number / HUNDRED_MILLIONS)) + hundredMillions;
+    if (size >= HUNDRED_MILLIONS) // with two decimals, as players earn some millions in a day
+        return numberText(std::trunc(number / MILLION) / 100) + hundredMillions;
     bool isRound = std::fmod(size, TEN_THOUSAND) == 0;
     if (size >= MILLION || (isRound && size >= HUNDRED_THOUSAND))
         return numberText(std::trunc(number / TEN_THOUSAND)) + tenThousands;
