@@ -36,6 +36,13 @@ TEST(Profile, ChargesFromTheSecondRenamingOn)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
+TEST(Profile, SaysThatTheHighestLevelIsReached)
+{
+    Player player({.level = 100});
+    player.opensPanel(PLAYER_INFO_SET_PANEL);
+    EXPECT_TRUE(player.sees("max")) << player.reads();
+}
+
 /// The second name has a price, while the dialog still says that renaming is free.
 TEST(Profile, RenamesOnceOnASlowConnection)
 {

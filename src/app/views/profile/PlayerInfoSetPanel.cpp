@@ -154,10 +154,10 @@ void PlayerInfoSetPanel::showExperience()
 {
     auto& role = app.role();
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
-    int64_t needed = level ? std::max<int64_t>(level->need_exp(), 1) : 1;
+    int64_t needed = level ? level->need_exp() : 0; // 0: the highest level
     auto bar = kit::bar(*person_, {.at = {PERSON.w / 2, 48}}, kit::Bar::Experience, {PERSON.w - 36, 20});
-    bar->setPercent(100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed));
-    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", role.getRoleExp(), needed),
+    bar->setPercent(needed ? 100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed) : 100);
+    kit::label(*bar, {.at = bar->center(), .z = 3}, needed ? fmt::format("{} / {}", role.getRoleExp(), needed) : "max",
                style::LABEL.sized(15));
     auto minutes = [](const char* setting) { return app.configUtils->getVariable(setting).number() / 60; };
     kit::label(*person_, {.at = {PERSON.w / 2, 20}},
