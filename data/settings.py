@@ -137,7 +137,7 @@ def settings():
     yield 'ARTIFACT_TRANSFER_COST', [[3, 100], [4, 200], [5, 400], [6, 800]]
     yield 'ELEMENT_LIMIT', [[3, 10], [4, 15], [5, 20]]
     yield 'DRAGON_CRYSTAL_LOCK_LEVEL', [[1, 1], [2, 45], [3, 55], [4, 65], [5, 75]]
-    yield 'HIGHLIGHT_CLASS', [1, 4, 5, 21]
+    yield 'HIGHLIGHT_CLASS', [N['EXP_ITEM']], '找其中一種時，同類的都算'
 
     # The campaign
     yield 'STAGE_RESET_COST', price_steps('30:1 50:2 100:999')

@@ -311,6 +311,18 @@ TEST(Store, SaysFromWhichLevelMaterialsOfLaterStepsAreOfUse)
     }
 }
 
+/// All others would only use up what the wanted one costs.
+TEST(Store, MarksOnlyTheConstellationThatThePlayerLooksFor)
+{
+    constexpr int64_t SANDALS = 105000;
+    Player player({.level = 72});
+    player.opens(STORE_VIEW, {STORE_SHEN_HUN_ENTRY, {SANDALS}}).waits(1);
+    auto texts = player.reads();
+    auto mark = texts.find("所需");
+    ASSERT_NE(mark, std::string::npos) << texts;
+    EXPECT_EQ(texts.find("所需", mark + 1), std::string::npos) << texts;
+}
+
 /// A hint in one store may lead to another one.
 TEST(Store, OpensFromAnotherStore)
 {
