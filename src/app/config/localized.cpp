@@ -10,10 +10,12 @@ std::string simplified(std::string_view text)
 {
     constexpr size_t LONGEST = 3; // letters of a word in the table
     auto words = tableFiles().table(*table::SimplifiedWord::descriptor());
+    if (!words)
+        return std::string(text);
     std::string written;
     for (std::string_view next; !text.empty(); text.remove_prefix(next.size())) {
         const Message* known = nullptr;
-        for (size_t length = LONGEST; words && !known && length > 0; length--) {
+        for (size_t length = LONGEST; !known && length > 0; length--) {
             next = vz::cutLetters(text, 0, length);
             known = words->findText(next);
         }
