@@ -28,7 +28,7 @@ std::string numberText(double number);
 std::optional<double> toNumber(std::string_view text);
 /// 1,234,567
 std::string formatThousands(int64_t number);
-/// A short form of large amounts: 9999, 98,760, 20萬, 123萬, 5億. The rest is cut off, not rounded.
+/// A short form of large amounts: 9999, 98,760, 20萬, 123萬, 1.23億. The rest is cut off, not rounded.
 std::string numberSwitch(double number);
 
 /// "#" and two digits a channel; the alpha only when it isn't full.
