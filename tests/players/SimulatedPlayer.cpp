@@ -7,6 +7,7 @@
 #include "app/manager/screens/battlefield.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/ladder.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
@@ -14,6 +15,7 @@
 #include "app/rules/refill.h"
 #include "app/views/guide/GuidePanel.h"
 #include "diary.h"
+#include "evenings.h"
 #include "fights.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
@@ -26,6 +28,7 @@
 #include "table/stages.pb.h"
 #include "table/stores.pb.h"
 #include "table/tasks.pb.h"
+#include "table/towers.pb.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -111,6 +114,10 @@ vz::Json catalog()
     for (auto& row : app.configUtils->getTable<table::StoreInfo>())
         if (Door::has(row.function_id()))
             add("stores", row.entry(), text(row.name()), levelOf(row.function_id()));
+    for (auto& row : app.configUtils->getTable<table::TrialsInfo>())
+        if (auto trial = app.configUtils->getFunctionByEntry(FUNCTION_GOLD_TRAIN + row.class_() - 1))
+            add("trials", row.npc_group(), fmt::format("{} {}", text(trial->name()), row.difficulty()),
+                row.unlock_level());
     constexpr int64_t NOT_IN_BAG[] = {ITEM_GUILD_MONEY, MINE_SCORE_ITEM_ENTRY};
     for (auto& row : app.configUtils->getTable<table::ItemInfo>())
         if (auto ways = waysTo(row); !ways.empty() && !vz::contains(NOT_IN_BAG, row.entry()) &&
@@ -175,6 +182,7 @@ SimulatedPlayer::SimulatedPlayer(int number, uint64_t seed, const SavedWorld& st
     result_["who"] = fmt::format("{} {}", PLAY_STYLES[static_cast<int>(playStyle_)], PERSONALITIES[number % 4]);
     if (std::getenv("VERBOSE"))
         player_.onLogLine = [](auto line) { std::cerr << fmt::format("    {}\n", line); };
+    watchVisits();
     checkPrizes([this](auto& what) { addFault(what); });
 }
 
@@ -232,6 +240,7 @@ void SimulatedPlayer::playDay()
             startSession(hour);
             play(playStyle_ == PlayStyle::Free ? 13 : 26);
         }
+    endEvening(player_.role());
     if (day_ % 5 == 0)
         playOverMidnight();
     result_["catalog"] = catalog();
@@ -391,7 +400,8 @@ void SimulatedPlayer::act()
 bool SimulatedPlayer::waitForOthers(const std::vector<Control>& controls)
 {
     constexpr int MAX_WAITS = 30, MAX_EXPLORATION = 200; // seconds
-    bool isMatching = app.scene->getTopViewName() == LEGEND_VIEW.name;
+    auto top = app.scene->getTopViewName();
+    bool isMatching = top == LEGEND_VIEW.name || top == LADDER_PVP_VIEW.name;
     bool isReady = std::ranges::any_of(controls, [isMatching](auto& control) {
         return control.shows("取消準備") || control.shows("不找了") || (isMatching && control.shows("取消"));
     });
@@ -466,7 +476,7 @@ void SimulatedPlayer::tap(const Control& control, const std::string& top, const 
     if (hasChanged)
         effective_.insert(key);
     else if (!toast.empty())
-        refusals_[fmt::format("{}<- {}", toast, key)]++;
+        refusals_[fmt::format("{}<- {}", toast, key)]++, recordRefusal(toast);
     else if (control.isEnabled &&
              !std::ranges::any_of(WITHOUT_VISIBLE_EFFECT, [&](auto word) { return control.shows(word); }))
         ineffective_[key]++;
@@ -704,6 +714,7 @@ void SimulatedPlayer::recordTotals()
     for (auto& button : coveredButtons())
         addFault("is covered by its own screen and can't be tapped: " + button);
     result_["screens"] = screens_;
+    result_["evenings"] = firstEvenings();
     result_["functions"] = functions_;
     result_["items"] = itemsOwned();
     result_["gold"] = gold_;

@@ -167,7 +167,7 @@ const Strategy::Plan& Strategy::plan()
         .isCurious = true};
     static const Goal HOBBIES{.icons = {MORE_ICONS},
                               .actions = {"全部領取", "領取", "免費", "自動觀星", "喚醒", "啟動", "合成", "升級",
-                                          "升星", "升品", "餵", "送禮物", "座 ", "確定", TOO_FEW},
+                                          "升星", "升品", "餵", "送禮物", "座 ", "+#", "確定", TOO_FEW},
                               .taps = 250,
                               .repeats = 20,
                               .patience = 30,

@@ -62,7 +62,23 @@ std::string keyOf(const msg::FightArg& fight)
     return key;
 }
 
-/// The result of the last wave; null if the reply has none.
+std::string teamJson(const msg::FightArg& fight)
+{
+    google::protobuf::util::JsonPrintOptions options;
+    options.preserve_proto_field_names = true;
+    std::string text;
+    (void)google::protobuf::util::MessageToJsonString(fight.attackers(0).team_info(), &text, options);
+    return text;
+}
+
+}
+
+bool beginsFight(const Message& reply)
+{
+    auto fight = reply.GetDescriptor()->FindFieldByName("fight_arg");
+    return fight && reply.GetReflection()->HasField(reply, fight);
+}
+
 const msg::FightResult* resultIn(const Message& reply)
 {
     auto& reflection = *reply.GetReflection();
@@ -79,17 +95,6 @@ const msg::FightResult* resultIn(const Message& reply)
                     : nullptr;
     }
     return nullptr;
-}
-
-std::string teamJson(const msg::FightArg& fight)
-{
-    google::protobuf::util::JsonPrintOptions options;
-    options.preserve_proto_field_names = true;
-    std::string text;
-    (void)google::protobuf::util::MessageToJsonString(fight.attackers(0).team_info(), &text, options);
-    return text;
-}
-
 }
 
 vz::Json& recordedFights()

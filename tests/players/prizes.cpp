@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "controls.h"
+#include "evenings.h"
 #include "fights.h"
 #include "message/guild.pb.h"
 #include "message/mail.pb.h"
@@ -60,13 +61,6 @@ size_t countIn(const Message& reply)
     auto field = reply.GetDescriptor()->FindFieldByName("results");
     bool isSeveral = field && field->is_repeated() && field->message_type() != msg::FightResult::descriptor();
     return isSeveral ? static_cast<size_t>(std::max(1, reply.GetReflection()->FieldSize(reply, field))) : 1;
-}
-
-/// The reply that begins a fight lists the prizes, and the one that ends it pays them.
-bool beginsFight(const Message& reply)
-{
-    auto fight = reply.GetDescriptor()->FindFieldByName("fight_arg");
-    return fight && reply.GetReflection()->HasField(reply, fight);
 }
 
 bool isStackFull(int64_t item, int64_t amount)
@@ -197,7 +191,9 @@ void checkPrizes(const Report& report)
                 check(player, request, *reply, before, report);
                 recordFight(player, request, *reply);
                 auto& name = request.GetDescriptor()->name();
-                if (auto after = owned(player); after != before) {
+                auto after = owned(player);
+                recordStep(player, request, *reply, after != before);
+                if (after != before) {
                     effectiveRequests().insert(effectiveRequests().end(), countIn(*reply), name);
                     for (auto& [item, amount] : after)
                         if (amount != before[item])

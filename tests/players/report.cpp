@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/home/Door.h"
 #include "controls.h"
+#include "evenings.h"
 #include "fights.h"
 #include "vz/Screens.h"
 #include "vz/ranges.h"
@@ -299,6 +300,8 @@ bool report(const std::vector<vz::Json>& results, int64_t days)
     auto errors = sumUp<std::string>(results, "errors"), faults = sumUp<std::string>(results, "faults");
     for (auto& mode : neglectedModes(results, days))
         faults["nobody taps the card of a mode that is open: " + mode]++;
+    for (auto& fault : reportFirstEvenings(results))
+        faults[fault]++;
     printMost("Errors in the log", errors, 40);
     printMost("Faults", faults, 100, 3000);
     return errors.empty() && faults.empty();
