@@ -79,9 +79,9 @@ def trials():
                     places[4] = None
                 if entry == 10011:
                     places[4] = places[4] or '蹦菇'
-                # Twice as strong, as there is only one wave. But who comes when a trial opens must be able to win it
+                # Who comes when a difficulty opens must be able to win it
                 group(entry, level, places, STRENGTH(level) * .85, boss=keeper, numbers=True,
-                      measured=(1 if d == 1 else 2) * average_factor(level))
+                      measured=(1, 1.2, 1.1, 1, .6, .5)[d - 1] * average_factor(level))
             yield Row(class_=kind, difficulty=d, name=set_text(27011 + 60 * (kind - 1) + 10 * (d - 1), name),
                       unlock_level=level, npc_group=entry, transform_ratio='0', grade_drop='[100,32%d%d10]' % (kind, d),
                       time=180, fight_bg=background, default_music='BGM_Battle_Raid', award_icon=icon)
