@@ -442,20 +442,29 @@ TEST(Rebirth, AsksBeforeDecomposingRareSpirits)
     constexpr int64_t COMMON = 2361002, RARE = 2323009;
     Player player({.level = 62, .prepare = [](server::Player& role) {
                        role.state.change<msg::QueryMyselfHeroRes>().clear_element_sprite();
-                       for (int64_t spirit : {COMMON, RARE, COMMON})
+                       for (int64_t spirit : {COMMON, RARE, RARE, RARE, RARE, RARE, RARE, COMMON})
                            role.give(TYPE_SPRITE, spirit, 1);
                    }});
     auto& spirits = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
     player.opens(RENASCENCE_VIEW, ONLY_TAB, SPIRITS).taps("自動選擇").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
-    ASSERT_EQ(spirits.size(), 1);
+    ASSERT_EQ(spirits.size(), 6);
     EXPECT_EQ(spirits[0].entry(), RARE);
 
     player.taps("點一下").waits(1).taps("自動選擇").waits(.5);
     EXPECT_TRUE(player.sees("剩下的都很珍貴")) << player.reads();
     player.tapsPicture(displayInfo(RARE, TYPE_SPRITE).picture).waits(.5).tapsPicture("ui/btn_yellow").waits(1);
-    EXPECT_EQ(spirits.size(), 1);
+    EXPECT_EQ(spirits.size(), 6);
     player.taps("確定").waits(1);
-    EXPECT_EQ(spirits.size(), 0);
+    EXPECT_EQ(spirits.size(), 5);
+}
+
+/// Even a common spirit is useful as long as a hero of the line-up wears none.
+TEST(Rebirth, ChoosesNoSpiritThatTheLineUpNeeds)
+{
+    constexpr int64_t FIRST = 2371001;
+    Player player({.level = 30, .prepare = [](server::Player& role) { role.give(TYPE_SPRITE, FIRST, 1); }});
+    player.opens(RENASCENCE_VIEW, ONLY_TAB, SPIRITS).taps("自動選擇").waits(.5);
+    EXPECT_TRUE(player.sees("剩下的都很珍貴")) << player.reads();
 }
 
 TEST(Rebirth, AsksBeforeDecomposingTrainedJewels)

@@ -127,11 +127,20 @@ static bool isPrecious(const Item::Data& material)
     return displayInfo(material.entry, material.category).quality > PLAIN;
 }
 
-/// Chooses all that isn't valuable, up to the limit.
+/// How many spirits are left over when each hero of the line-up wears one.
+static size_t spareSpirits()
+{
+    constexpr size_t HEROES = 6;
+    size_t all = app.roleModel->getElementSprites().size();
+    return all > HEROES ? all - HEROES : 0;
+}
+
+/// Chooses all that isn't valuable or needed, up to the limit.
 void SpiritExchangePanel::chooseAllOrdinary()
 {
+    size_t most = kind_ == Spirits ? std::min<size_t>(SPIRITS_AT_ONCE, spareSpirits()) : SPIRITS_AT_ONCE;
     for (auto& material : materials())
-        if (chosen_.size() < SPIRITS_AT_ONCE && !isPrecious(material.data))
+        if (chosen_.size() < most && !isPrecious(material.data))
             chosen_.insert(material.id);
     if (chosen_.empty())
         return toast(TEXT_NONE_PLAIN);
