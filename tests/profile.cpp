@@ -89,9 +89,9 @@ TEST(Profile, AcceptsOneValidPhoneNumber)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
     auto isOffered = [] { return app.roleModel->conditionsTest(FUNCTION_PHONE_BIND, RoleModel::TellNothing).isOpen; };
     EXPECT_TRUE(isOffered());
-    app.prefLang = "cn"; // a country with other phone numbers
+    app.lang = "cn"; // a country with other phone numbers
     EXPECT_FALSE(isOffered());
-    app.prefLang = "tw";
+    app.lang = "tw";
     player.opensPanel(CELL_PHONE_DIALOG).tapsPicture("ui/input").types("0912 34567");
     player.tapsPicture("btn_yellow");
     EXPECT_TRUE(player.sees("這個號碼不對")) << player.reads();

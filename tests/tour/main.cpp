@@ -53,7 +53,6 @@ static bool isSimplified(const std::string& name, Stop& stop)
 {
     Player player(stop.options);
     vz::Storage::get().setItem("prefLang", "cn");
-    vz::Storage::get().setItem("countingMinite", 1000); // has had all reminders to take a break
     player.restartsGame();
     if (stop.options.signsIn)
         player.signsIn();

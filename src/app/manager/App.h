@@ -94,6 +94,7 @@ struct App
     std::shared_ptr<RechargeModel> rechargeModel;
     std::shared_ptr<::BagModel> BagModel;
 
+    std::string lang = "tw";     // the edition: who runs the game, whatever language the player reads
     std::string prefLang = "tw"; // the player's language
     std::vector<std::string> langs{"cn", "tw"};
     std::string _version = "1.0.0"; // of the client

@@ -258,7 +258,7 @@ void GameScene::remindOfBreaks()
     constexpr int ABOVE_OTHERS = 9999998;
     auto& storage = vz::Storage::get();
     auto minutes = static_cast<int64_t>(storage.getNumber(MINUTES_PLAYED));
-    bool isRequired = app.prefLang == "cn";
+    bool isRequired = app.lang == "cn";
     bool isCounting = minutes <= LAST_REMINDER; // ends a minute after the last reminder
     if (!isRequired || !isCounting || app.roleModel->getVip() > 0)
         return;

@@ -35,10 +35,12 @@ static void openHome(const std::string& home)
     vz::Storage::get().open(home + "/settings.json");
 }
 
+static constexpr const char* TITLE = "星芒旅記";
+
 void MyApp::openWindow()
 {
-    window_ = std::make_unique<vz::Window>(vz::Window::Options{
-        .title = "星芒旅記", .width = options_.width, .visible = options_.picture == Picture::Window});
+    window_ = std::make_unique<vz::Window>(
+        vz::Window::Options{.title = TITLE, .width = options_.width, .visible = options_.picture == Picture::Window});
     window_->onEvent = [this](const SDL_Event& event) { onDeviceEvent(event); };
 }
 
@@ -84,6 +86,8 @@ void MyApp::onCreate()
     vz::tenThousands = localized("萬");
     vz::hundredMillions = localized("億");
     vz::pictureEnding = readsSimplified ? ".cn" : "";
+    if (window_)
+        SDL_SetWindowTitle(SDL_RenderGetWindow(window_->renderer()), localized(TITLE).c_str());
     applyPreferences();
     // The folder for recorded chat lines begins empty: none outlives a run of the client.
     constexpr const char* CHAT_FILES = "chatPath";

@@ -52,7 +52,7 @@ static std::string settingText(const char* name)
 /// The Taiwanese edition has an operations service of its own, with other requests and replies.
 static bool isTaiwanese()
 {
-    return app.prefLang == "tw";
+    return app.lang == "tw";
 }
 
 static vz::Http::Request taiwaneseRequest(const std::string& account)

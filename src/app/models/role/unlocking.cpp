@@ -94,7 +94,7 @@ Conditions conditionsOf(const table::Function& function, const RoleBase& role, i
 /// players on lower levels. The build that app stores review doesn't.
 bool canBindPhone(const RoleBase& role)
 {
-    bool isOffered = app.prefLang == "tw" && !app.PACK_TISHEN_MODE && role.getRoleLevel() < PHONE_BINDING_ENDS_AT;
+    bool isOffered = app.lang == "tw" && !app.PACK_TISHEN_MODE && role.getRoleLevel() < PHONE_BINDING_ENDS_AT;
     bool hasBoundOne = !role.getPhone().empty();
     return isOffered && !hasBoundOne;
 }
