@@ -5,6 +5,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/screens/pagoda.h"
+#include "app/manager/screens/rebirth.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/screens/tournament.h"
 #include "app/models/RoleModel.h"
@@ -167,7 +168,7 @@ const Strategy::Plan& Strategy::plan()
         .isCurious = true};
     static const Goal HOBBIES{.icons = {MORE_ICONS},
                               .actions = {"全部領取", "領取", "免費", "自動觀星", "喚醒", "啟動", "合成", "升級",
-                                          "升星", "升品", "餵", "送禮物", "座 ", "+#", "確定", TOO_FEW},
+                                          "升星", "升品", "餵", "送禮物", "座 ", "+#", "選擇", "確定", TOO_FEW},
                               .taps = 250,
                               .repeats = 20,
                               .patience = 30,
@@ -310,8 +311,9 @@ bool Strategy::isExcluded(const Control& control) const
     return std::ranges::any_of(NEVER, shows) || std::ranges::any_of(USELESS, shows) ||
            (playStyle_ != PlayStyle::Paying &&
             (std::ranges::any_of(COSTS_MONEY, shows) || control.name == BUYS_MORE)) ||
-           // Looks at the page for resetting heroes, but resets none.
-           (control.shows("重生") && !control.shows("ui/tab")) ||
+           // Looks at the pages for resetting heroes and taking things apart, but gives nothing away.
+           ((control.shows("重生") || (path_.back() == RENASCENCE_VIEW.name && control.shows("分解"))) &&
+            !control.shows("ui/tab")) ||
            // Removes nobody from the line-up.
            ((path_.back() == LINE_VIEW.name || path_.back() == MELEE_LINE_VIEW.name) &&
             (control.shows("ui/shadow") || control.shows("上陣")));

@@ -151,6 +151,7 @@ constexpr std::pair<std::string_view, std::string_view> PATIENT[] = {
     {"天梯", "a live fight, whose prizes come without a request"},
     {"戰場", "a live fight, whose prizes come without a request"},
     {"煥新坊", "takes back what a player doesn't need"},
+    {"升品", "the first rise takes some days' stones"},
     {"轉換", "changes a hero, which nobody needs to"},
     {"store 燈芯", "the first wicks take a week's savings"},
     {"store 覺醒", "the same matches open the awakening box"},
