@@ -55,7 +55,7 @@ constexpr std::string_view DIAMONDS = "itemIcon/3 ";
 constexpr std::string_view CONSTELLATION = "000 ui/frame";
 constexpr std::string_view EMPTY_SLOT = "ui/slot_1 ";
 /// If several controls match one of these, the first is tapped; otherwise the last.
-constexpr std::string_view FIRST_MATCH[] = {"ui/arrow", "前往", "card_job", CONSTELLATION};
+constexpr std::string_view FIRST_MATCH[] = {"ui/arrow", "前往", "card_job", "+#", CONSTELLATION};
 /// A stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// Ways to leave a screen, the most obvious first.

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/screens/rebirth.h"
 #include "app/manager/screens/store.h"
 #include "fights.h"
 #include "message/store.pb.h"
@@ -65,8 +66,9 @@ void watchVisits()
         if (server::handlerOf(*request))
             placesOf(*request); // creates them all
     vz::forwardLog([](auto tag, auto line) {
-        // Stores also ask whether their function is open.
-        if (tag != "door" || (app.scene && app.scene->getTopViewName() == STORE_VIEW.name))
+        auto top = app.scene ? app.scene->getTopViewName() : "";
+        bool isTab = top == STORE_VIEW.name || top == RENASCENCE_VIEW.name; // these ask for what their tabs belong to
+        if (tag != "door" || isTab)
             return;
         auto& functions = visits().places["functions"];
         auto place = functions.find(std::atoll(std::string(line).c_str()));
@@ -150,6 +152,7 @@ constexpr std::pair<std::string_view, std::string_view> PATIENT[] = {
     {"晴洲大賽", "only on Saturdays"},
     {"天梯", "a live fight, whose prizes come without a request"},
     {"戰場", "a live fight, whose prizes come without a request"},
+    {"五人聯戰", "a fight with others, whose prizes come without a request"},
     {"煥新坊", "takes back what a player doesn't need"},
     {"升品", "the first rise takes some days' stones"},
     {"轉換", "changes a hero, which nobody needs to"},
