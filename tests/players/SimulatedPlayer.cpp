@@ -192,7 +192,8 @@ vz::Json SimulatedPlayer::run(int64_t days, const std::string& worlds, const std
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
     constexpr int64_t ABSENCE_DAY = 10, ABSENCE = 31 * vz::DAY;
-    if (day_ > 1) {
+    bool isNew = day_ == 1;
+    if (!isNew) {
         recordDay();
         result_["days"] = vz::Json::array_t(static_cast<size_t>(day_ - 1), result_["days"].back());
     }
@@ -218,6 +219,8 @@ vz::Json SimulatedPlayer::run(int64_t days, const std::string& worlds, const std
     if (!worlds.empty())
         saveWorld(worlds);
     recordTotals();
+    if (isNew) // a saved world doesn't say what he has used before
+        result_["evenings"] = firstEvenings();
     return result_;
 }
 
@@ -714,7 +717,6 @@ void SimulatedPlayer::recordTotals()
     for (auto& button : coveredButtons())
         addFault("is covered by its own screen and can't be tapped: " + button);
     result_["screens"] = screens_;
-    result_["evenings"] = firstEvenings();
     result_["functions"] = functions_;
     result_["items"] = itemsOwned();
     result_["gold"] = gold_;
