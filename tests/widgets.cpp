@@ -233,6 +233,23 @@ TEST_F(Widgets, TakeNoTapsForWhatIsBelowPrizesThatTwoThumbsTapAway)
     EXPECT_EQ(drawn, 0);
 }
 
+/// One thumb confirms them. The other one lies on a list, on which its taps choose nothing.
+TEST_F(Widgets, TakeNoTapForWhatIsBelowPrizesWhileTheOtherThumbTapsAList)
+{
+    constexpr double PAUSE = .3;
+    int drawn = 0;
+    root.add({.at = {800, 200}}, button([&] { drawn++; }))->setTitle("召喚1次");
+    root.add<ScrollView>({.at = {150, 280}, .anchor = {0, 0}}, Size{100, 40});
+    auto confirm = root.add({.at = {800, 200}}, button([] {}));
+    confirm->setTitle("確定");
+    confirm->onClick = [&] { confirm->remove(); };
+    for (auto thumb : {Vec2{800, 200}, Vec2{200, 300}, Vec2{800, 200}}) {
+        stage.tap(thumb);
+        wait(PAUSE);
+    }
+    EXPECT_EQ(drawn, 0);
+}
+
 /// He closes a window, opens another page, and taps what that has brought where the window's cross was.
 TEST_F(Widgets, TakeTapsOfWhoHasJustChosenSomethingElsewhere)
 {

@@ -95,8 +95,9 @@ bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
         last.newest = now;
         return true;
     }
-    for (auto& other : last_) // who taps something that lies only here has looked for it
-        if (!offer.empty() && !tapped->covers(other.at))
+    bool isChoice = dynamic_cast<Button*>(tapped.get()) && !offer.empty();
+    for (auto& other : last_) // who taps a button that lies only here has looked for it
+        if (isChoice && !tapped->covers(other.at))
             other = {.at = other.at};
     last = {.at = at, .time = now, .newest = now, .node = tapped, .offer = std::move(offer)};
     watch();
