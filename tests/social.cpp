@@ -206,7 +206,8 @@ TEST(Chat, KeepsWhatThePlayerHasTyped)
         player.waits(1);
     };
     opensChat();
-    player.taps("說點什麼").types("等我一下");
+    player.taps("說點什麼").types("等我");
+    vz::Stage::get().textInput()->composing("一下"); // the input method hasn't confirmed it yet
     app.chatModel->closeDetailPanel();
     player.waits(1);
     opensChat();

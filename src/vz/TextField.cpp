@@ -129,6 +129,8 @@ void TextField::composing(std::string_view text)
 {
     composing_ = text;
     show();
+    if (onChange)
+        onChange(this->text());
 }
 
 void TextField::erased()
