@@ -209,7 +209,7 @@ std::vector<std::string> reportFirstEvenings(const std::vector<vz::Json>& result
         for (auto& [place, sum] : all) {
             std::cout << fmt::format("{:5}  {:7}  {:6}  {:4}  {:11}  {:7}  {}  {}\n", sum.level, sum.evenings.size(),
                                      sum.median(), sum.most(), sum.strangers, sum.defeats, place,
-                                     sum.refusals.empty() ? "" : sum.refusals.rbegin()->second);
+                                     sum.median() > 0 && !sum.refusals.empty() ? sum.refusals.rbegin()->second : "");
             bool isPatient = std::ranges::count(PATIENT, place, &std::pair<std::string_view, std::string_view>::first);
             int64_t limit = kind == "trials" ? 0 : 2; // a trial can be won on the evening on which it opens
             if (sum.median() > limit && !isPatient)
