@@ -23,7 +23,7 @@ static const Scene hall{
         for (auto each : {&leader, &member})
             entersHall(*each, "成員");
         leader.taps("請離").taps("確定").waits(2);
-        evening.expect(!member.sees(leader.name), "who was removed still sees the guild");
+        evening.expect(!member.sees("退出公會"), "who was removed still sees the guild");
 
         evening.waits(60); // until the bots that want to join a new guild have applied
         server::guildOf(leader.role())->clear_applies();
