@@ -25,6 +25,8 @@ static const Scene mine{
         int64_t before[] = {minerOf(one.role()).score(), minerOf(other.role()).score()};
         for (auto& each : evening.friends)
             each.opens(FUNCTION_MINE_NORMAL).taps("星礦").waits(1).taps("星礦洞").waits(1);
+        if (points.contains(room * 100 + POINT))
+            return; // a bot was quicker
         for (auto& each : evening.friends)
             each.tapsAtOnce("挑戰");
         evening.waits(.2);
