@@ -6,6 +6,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/screens/rebirth.h"
 #include "app/manager/screens/store.h"
+#include "app/models/RoleBase.h"
 #include "fights.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
@@ -60,6 +61,14 @@ std::vector<Place*> placesOf(const Message& request)
 
 }
 
+/// Who has become stronger has taken a step where he is. Requests without a reply are only noticed by that.
+static void noteStrength(int64_t power)
+{
+    if (power > std::exchange(visits().power, power))
+        for (auto place : visits().here)
+            place->hasStepped = true;
+}
+
 void watchVisits()
 {
     for (auto request : allMessages(/*areRequests=*/true))
@@ -75,6 +84,7 @@ void watchVisits()
         if (place == functions.end()) // it only leads to others, or shows something
             return;
         place->second.isVisited = true;
+        noteStrength(app.role().getTotalAbility());
         visits().here = {&place->second};
     });
 }
@@ -87,11 +97,8 @@ void recordRefusal(const std::string& message)
 
 void recordStep(server::Player& player, const Message& request, const Message& reply, bool hasChangedItems)
 {
-    auto& [places, here, power] = visits();
-    bool isStronger = player.info().ability() > std::exchange(power, player.info().ability());
-    if (isStronger) // by the request before this one
-        for (auto place : here)
-            place->hasStepped = true;
+    noteStrength(player.info().ability());
+    auto& here = visits().here;
     auto used = placesOf(request);
     if (used.empty() && isReadOnly(request))
         return;
