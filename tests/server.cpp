@@ -1886,15 +1886,20 @@ TEST_F(PlayerRequests, FindsAPlayerAmongManyWithSimilarNames)
                        [&] { return self->changeInfo().set_nickname(fmt::format("小明Ken{}{}", number, i)), 0; });
     }
     server->change(*player, [&] { return player->changeInfo().set_nickname("小明Ken"), 0; });
+    auto last = server->playerOf("19");
+    server->change(*last, [&] { return last->changeInfo().set_nickname("雪_"), 0; });
     Client seeker(*server);
     seeker.create("小美");
-    for (auto& word :
-         {std::string("小明Ken"), number, std::string("小明ken "), number}) { // others come in random order
+    for (auto& [word, who] : {std::pair(std::string("小明Ken"), player),
+                              {number, player},
+                              {"小明ken ", player},
+                              {number, player},
+                              {"_", last}}) { // others come in random order
         msg::FindFriendReq search;
         search.set_keyword(word);
         auto found = seeker.ask<msg::FindFriendRes>(search);
-        ASSERT_GT(found.friends_size(), 0);
-        EXPECT_EQ(found.friends(0).owner(), player->info().id()) << word;
+        ASSERT_GT(found.friends_size(), 0) << word;
+        EXPECT_EQ(found.friends(0).owner(), who->info().id()) << word;
     }
 }
 

@@ -46,17 +46,17 @@ std::string searchKey(std::string_view name)
 {
     auto key = vz::trimmed(name);
     for (char& letter : key)
-        if ('A' <= letter && letter <= 'Z') // as `LIKE` in SQL
+        if ('A' <= letter && letter <= 'Z') // as `lower` in SQL
             letter += 'a' - 'A';
     return key;
 }
 
 Players playersNamed(Server& server, const std::string& word, size_t most)
 {
-    return loadPlayers(
-        server, server.world.query("SELECT id FROM player WHERE name LIKE '%' || ?1 || '%' OR CAST(id AS TEXT) = ?1 "
-                                   "ORDER BY CAST(id AS TEXT) = ?1 DESC, name LIKE ?1 DESC LIMIT ?2",
-                                   {word, static_cast<int64_t>(most)}));
+    return loadPlayers(server,
+                       server.world.query("SELECT id FROM player WHERE instr(lower(name), ?1) OR CAST(id AS TEXT) = ?1 "
+                                          "ORDER BY CAST(id AS TEXT) = ?1 DESC, lower(name) = ?1 DESC LIMIT ?2",
+                                          {word, static_cast<int64_t>(most)}));
 }
 
 Players randomOthers(Player& player, size_t most)
