@@ -219,7 +219,7 @@ TEST(Campaign, ShowsEachStageOnItsMap)
 
 TEST(Campaign, LinksToTheStageWithAnItem)
 {
-    constexpr int64_t INGOT = 10310; // found in one stage only
+    constexpr int64_t INGOT = 10310;
     Player player(playerOptions());
     auto stage = app.levelModel->stage(app.levelModel->reachedStageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(stage);
@@ -235,6 +235,20 @@ TEST(Campaign, LinksToTheStageWithAnItem)
     auto open = app.levelModel->stage(app.levelModel->reachedStageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(open);
     EXPECT_FALSE(app.levelModel->lockOf(*open)) << open->title();
+}
+
+/// Many stages have the item, but most of them bring it rarely.
+TEST(Campaign, LinksToTheStageThatBringsMostOfAnItem)
+{
+    constexpr int64_t SILVER_GRIT = 10490, LEVEL = 65, WINS = 100;
+    Player player(playerOptions(LEVEL));
+    auto stage = app.levelModel->stage(app.levelModel->reachedStageWith(SILVER_GRIT, LevelModel::Normal));
+    ASSERT_TRUE(stage);
+    int64_t amount = 0;
+    for (int64_t i = 0; i < WINS; i++)
+        for (auto& prize : server::roll(*player.server, stage->drops, LEVEL))
+            amount += prize.refer() == SILVER_GRIT ? prize.amount() : 0;
+    EXPECT_GT(amount, 3 * WINS) << stage->title();
 }
 
 /// If all stages with the item are locked, names the first one instead of linking to another.

@@ -183,30 +183,41 @@ int64_t LevelModel::getSweepVip() const
     return firstVipWith(VIP_STAGE_SWEEP);
 }
 
-static bool has(const table::StageInfo& stage, int64_t item)
+/// How many of them a win at the stage brings on average.
+static double averageAmount(const table::StageInfo& stage, int64_t item)
 {
-    auto drops = app.configUtils->getRewardsByDropId(stage.visible_drops());
-    return std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; });
+    double amount = 0;
+    for (auto& group : app.configUtils->rows<table::DropGroup>("drop_id", stage.visible_drops())) {
+        double found = 0, weights = 0;
+        for (auto& prize : app.configUtils->rows<table::DropBase>("drop_group_id", group.drop_group_id())) {
+            weights += static_cast<double>(prize.weight());
+            if (prize.item_id() == item)
+                found += static_cast<double>(prize.weight() * prize.amount());
+        }
+        if (found > 0)
+            amount += group.probability() * found / weights;
+    }
+    return amount;
 }
 
 int64_t LevelModel::reachedStageWith(int64_t item, int64_t kind) const
 {
-    int64_t open = 0, locked = 0;
+    std::pair<double, int64_t> open, locked; // the average amount, and the stage
     for (auto& [entry, record] : app.roleModel->getStages()) {
         auto row = app.configUtils->getStageInfoByEntry(entry);
         if (!row || getLevelTypeByStageEntry(entry) != kind)
             continue;
-        auto& furthest = lockOf(*stage(entry)) ? locked : open;
-        if (has(*row, item))
-            furthest = std::max(furthest, entry);
+        auto& best = lockOf(*stage(entry)) ? locked : open;
+        if (double amount = averageAmount(*row, item); amount > 0)
+            best = std::max(best, {amount, entry});
     }
-    return open ? open : locked; // the screen of a locked one says what is missing
+    return open.second ? open.second : locked.second; // the screen of a locked one says what is missing
 }
 
 std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) const
 {
     for (auto& row : app.configUtils->getTable<table::StageInfo>())
-        if (has(row, item) && getLevelTypeByStageEntry(row.entry()) == kind)
+        if (averageAmount(row, item) > 0 && getLevelTypeByStageEntry(row.entry()) == kind)
             return Stage(row);
     return {};
 }

@@ -244,7 +244,7 @@ void GainResourcePanel::showWays()
     list->fill(waysTo(item_));
 }
 
-/// Opens the campaign at the furthest stage with the item, and the stores at the one that sells it.
+/// Opens the campaign at the best stage for the item, and the stores at the one that sells it.
 void GainResourcePanel::goTo(const table::AccessConfig& way)
 {
     int64_t function = way.functionid();
