@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/rules/trials.h"
+#include "copyBotHeroes.h"
 #include "message/trials.pb.h"
 #include "server/fights.h"
 #include "table/towers.pb.h"
@@ -28,22 +29,35 @@ TEST(Trials, GivePrizesForAWonFightAndCountIt)
     EXPECT_EQ(app.scene->getTopViewName(), TRAIN_VIEW.name);
 }
 
+static void winTwoDifficulties(server::Player& role)
+{
+    role.changeInfo().set_vip(15);
+    for (auto& record : *role.state.change<msg::TrialsQueryRes>().mutable_trials()) {
+        record.set_difficulty(2);
+        record.set_progress(100);
+    }
+}
+
 /// The highest difficulty that was won is selected first; only won ones can be skipped.
 TEST(Trials, SkipOnlyWonDifficulties)
 {
-    Player player({.level = 60, .prepare = [](server::Player& role) {
-                       role.changeInfo().set_vip(15);
-                       for (auto& record : *role.state.change<msg::TrialsQueryRes>().mutable_trials()) {
-                           record.set_difficulty(2);
-                           record.set_progress(100);
-                       }
-                   }});
+    Player player({.level = 60, .prepare = winTwoDifficulties});
     auto done = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("一屋子金幣").taps("一鍵通關").waits(.5);
     EXPECT_TRUE(player.sees("還沒打贏過")) << player.reads();
     EXPECT_EQ(done(), 0);
     player.goesBack().waits(1).taps("金幣試煉").waits(1).taps("一鍵通關").waits(1);
     EXPECT_EQ(done(), 2) << "both fights of the day";
+}
+
+TEST(Trials, OfferANewDifficultyToWhoIsStrongEnough)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       winTwoDifficulties(role);
+                       copyBotHeroes(role);
+                   }});
+    player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰").waits(1);
+    EXPECT_EQ(player.role().state.get<msg::TrialsFightEnterReq>().difficulty(), 3);
 }
 
 TEST(Trials, CanBeWonByPlayersOfTheLevelThatOpensThem)

@@ -1,5 +1,6 @@
 #include "app/models/trials/TrialModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/TrialPlan.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/trials.h"
 #include "app/models/RoleBase.h"
@@ -7,6 +8,7 @@
 #include "app/rules/trials.h"
 #include "app/rules/vip.h"
 #include "table/towers.pb.h"
+#include "vz/at.h"
 
 static const Fights<msg::TrialsFightReq, msg::TrialsFightRes> fights{
     {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO},
@@ -86,8 +88,9 @@ bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
 
 int64_t TrialModel::difficultyToOffer(int64_t kind) const
 {
-    int64_t reached = getTrialInfoByClass(kind).difficulty();
-    return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1); // all below are won
+    int64_t newest = highest(kind), power = vz::at(trialPlan(*app.configUtils, kind).powers, newest - 1);
+    bool isRight = isWon(kind, newest) || app.role().getTotalAbility() >= power;
+    return isRight ? newest : std::max<int64_t>(1, newest - 1); // all below are won
 }
 
 int64_t TrialModel::highest(int64_t kind) const

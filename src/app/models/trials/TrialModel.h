@@ -20,7 +20,7 @@ public:
     /// The highest difficulty that the player may choose.
     int64_t highest(int64_t kind) const;
     bool isWon(int64_t kind, int64_t difficulty) const;
-    /// The highest difficulty that the player has won; the first one without any.
+    /// The highest difficulty that the player has won, or a new one for which he is strong enough.
     int64_t difficultyToOffer(int64_t kind) const;
     /// The VIP level from which on trials can be finished without a fight.
     static int64_t minVipToPlayAll();
