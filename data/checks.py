@@ -150,6 +150,19 @@ def unearned_currencies(gives, name):
                 yield 'store %d takes %s, which nobody can earn' % (store, name[money])
 
 
+def hasty_trades(name):
+    """Stores that take fewer songs at a time than a level of all team spells costs: who trades whenever he can would
+    never have enough."""
+    levels = collections.Counter()
+    for row in rows_of('spell_team_upgrade'):
+        levels.update({(row.level, item): amount for item, amount in zip(row.cost_item, row.cost_value) if item})
+    for goods in rows_of('store_goods_info'):
+        item, price = goods.price_item[0], goods.price[0]
+        needed = max((amount for (_, asked), amount in levels.items() if asked == item), default=0)
+        if price <= needed:
+            yield 'a store takes %d %s, a level of all team spells %d' % (price, name[item], needed)
+
+
 def late_prices(t, levels, name):
     """Upgrades that cost an item which is available only much later."""
     for table_name, (function, level, asks) in GROWTH.items():
@@ -473,6 +486,7 @@ def problems():
     gives = obtainable(t, places)
     yield from useless_items(gives, usable(), name)
     yield from unearned_currencies(gives, name)
+    yield from hasty_trades(name)
     yield from late_prices(t, first_levels(t, places), name)
     yield from outgrown_prizes(t, places, name)
     yield from late_fights(t)
