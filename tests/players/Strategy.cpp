@@ -134,15 +134,15 @@ const Strategy::Plan& Strategy::plan()
                             .visits = 3};
     static const Goal BUY{
         .icons = {"ui/plus"}, .actions = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .visits = 3};
-    static const Goal CONTESTS{.icons = {"試煉", "競技", "跨服"},
-                               .actions = {"全部領取", "領取",   "免費", "準備",   "進 入", "快速",   "一鍵",
-                                           "連打",     "掃蕩",   "挑戰", "駐守",   "派遣",  "出發 ",  "護送",
-                                           "自動探索", "探索",   "搶",   "選增益", PRICE,   "往上走", "進 塔",
-                                           "開 箱",    "下一處", "自動", "開始",   "繼續",  "收工",   "確定"},
-                               .taps = 600,
-                               .repeats = 5,
-                               .patience = 100,
-                               .isCurious = true};
+    static const Goal CONTESTS{
+        .icons = {"試煉", "競技", "跨服"},
+        .actions = {"全部領取", "領取",  "免費",  "準備",   "進 入",    "快速", "一鍵", "連打",   "掃蕩", "挑戰",
+                    "駐守",     "派遣",  "出發 ", "護送",   "自動探索", "探索", "搶",   "選增益", PRICE,  "往上走",
+                    "進 塔",    "開 箱", "打開",  "下一處", "自動",     "開始", "繼續", "收工",   "確定"},
+        .taps = 600,
+        .repeats = 5,
+        .patience = 100,
+        .isCurious = true};
     static const Goal CALL{.icons = {"召喚"}, .actions = {DOT, "召喚#次", "免費", "確定"}, .taps = 60, .repeats = 3};
     static const Goal REFINE{.icons = {"煥新坊"},
                              .actions = {"確定", "升品", "點這裡選擇", "card_job"},
