@@ -36,8 +36,8 @@ const std::vector<Preference>& preferences()
     };
     return all;
 }
-/// Only paying players tap these.
-constexpr std::string_view COSTS_MONEY[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
+/// Only paying players tap these, except for days of the sign-in calendar that bring twice as much with a VIP level.
+constexpr std::string_view COSTS_MONEY[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus", DOUBLED = "雙倍";
 /// Never tapped, because they leave the game, delete something, or cost real money.
 constexpr std::string_view NEVER[] = {"¥",    "重溫", "登出", "切換",     "刪除",  "退出",
                                       "解散", "註銷", "收回", "重新登入", "編輯",  "選擇伺服器",
@@ -310,7 +310,7 @@ bool Strategy::isExcluded(const Control& control) const
     auto shows = [&](auto word) { return control.shows(word); };
     return std::ranges::any_of(NEVER, shows) || std::ranges::any_of(USELESS, shows) ||
            (playStyle_ != PlayStyle::Paying &&
-            (std::ranges::any_of(COSTS_MONEY, shows) || control.name == BUYS_MORE)) ||
+            ((std::ranges::any_of(COSTS_MONEY, shows) && !shows(DOUBLED)) || control.name == BUYS_MORE)) ||
            // Looks at the pages for resetting heroes and taking things apart, but gives nothing away.
            ((control.shows("重生") || (path_.back() == RENASCENCE_VIEW.name && control.shows("分解"))) &&
             !control.shows("ui/tab")) ||
