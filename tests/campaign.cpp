@@ -251,6 +251,25 @@ TEST(Campaign, LinksToTheStageThatBringsMostOfAnItem)
     EXPECT_GT(amount, 3 * WINS) << stage->title();
 }
 
+/// All stages of a dream have the hero's wicks.
+TEST(Campaign, LinksToAStageThatCanBeSweptToday)
+{
+    constexpr int64_t WICK = 3131;
+    Player player(playerOptions());
+    auto linked = [] { return app.levelModel->reachedStageWith(WICK, LevelModel::Elite); };
+    int64_t last = linked();
+    for (auto [stars, tries] : {std::pair(2, 5), {3, 0}}) {
+        player.changes([&](server::Player& role) {
+            for (auto& stage : *progress(role).mutable_stages())
+                if (stage.entry() == last) {
+                    stage.set_star(stars);
+                    stage.set_rest_cnt(tries);
+                }
+        });
+        EXPECT_EQ(linked(), last - 10) << "the one before";
+    }
+}
+
 /// If all stages with the item are locked, names the first one instead of linking to another.
 TEST(Campaign, NamesTheLockedStageWithAnItem)
 {

@@ -184,10 +184,10 @@ int64_t LevelModel::getSweepVip() const
 }
 
 /// How many of them a win at the stage brings on average.
-static double averageAmount(const table::StageInfo& stage, int64_t item)
+static double averageAmount(int64_t drops, int64_t item)
 {
     double amount = 0;
-    for (auto& group : app.configUtils->rows<table::DropGroup>("drop_id", stage.visible_drops())) {
+    for (auto& group : app.configUtils->rows<table::DropGroup>("drop_id", drops)) {
         double found = 0, weights = 0;
         for (auto& prize : app.configUtils->rows<table::DropBase>("drop_group_id", group.drop_group_id())) {
             weights += static_cast<double>(prize.weight());
@@ -202,22 +202,21 @@ static double averageAmount(const table::StageInfo& stage, int64_t item)
 
 int64_t LevelModel::reachedStageWith(int64_t item, int64_t kind) const
 {
-    std::pair<double, int64_t> open, locked; // the average amount, and the stage
+    std::tuple<bool, bool, double, int64_t, bool, int64_t> best;
     for (auto& [entry, record] : app.roleModel->getStages()) {
-        auto row = app.configUtils->getStageInfoByEntry(entry);
-        if (!row || getLevelTypeByStageEntry(entry) != kind)
-            continue;
-        auto& best = lockOf(*stage(entry)) ? locked : open;
-        if (double amount = averageAmount(*row, item); amount > 0)
-            best = std::max(best, {amount, entry});
+        auto known = stage(entry);
+        double amount = known && known->kind == kind ? averageAmount(known->drops, item) : 0;
+        if (amount > 0)
+            best = std::max(best,
+                            {!lockOf(*known), restTimes(*known) != 0, amount, known->chapter, canSweep(*known), entry});
     }
-    return open.second ? open.second : locked.second; // the screen of a locked one says what is missing
+    return std::get<5>(best);
 }
 
 std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) const
 {
     for (auto& row : app.configUtils->getTable<table::StageInfo>())
-        if (averageAmount(row, item) > 0 && getLevelTypeByStageEntry(row.entry()) == kind)
+        if (averageAmount(row.visible_drops(), item) > 0 && getLevelTypeByStageEntry(row.entry()) == kind)
             return Stage(row);
     return {};
 }

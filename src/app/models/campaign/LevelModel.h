@@ -51,8 +51,9 @@ public:
     bool canSweep(const Stage& stage) const;
     /// The lowest VIP level that may sweep daily stages; 0 when none may.
     int64_t getSweepVip() const;
-    /// The stage that brings most of an item, of those that the player has reached, and of equal ones the furthest; 0
-    /// for none. A locked one only counts if no open one has the item.
+    /// The stage that brings most of an item, of those that the player has reached; 0 for none. Of equal ones it takes
+    /// one from the furthest chapter, if possible one that can be swept. Locked ones, and those without any tries left
+    /// today, only count if no other has the item.
     int64_t reachedStageWith(int64_t item, int64_t kind) const;
     /// The first stage that drops the item, whether the player has reached it or not.
     std::optional<Stage> firstStageWith(int64_t item, int64_t kind) const;
