@@ -6,6 +6,7 @@
 #include "vz/PageView.h"
 #include "vz/ProgressBar.h"
 #include "vz/RichText.h"
+#include "vz/Shield.h"
 #include "vz/Slider.h"
 #include "vz/Stage.h"
 #include "vz/TabGroup.h"
@@ -233,39 +234,64 @@ TEST_F(Widgets, TakeNoTapsForWhatIsBelowPrizesThatTwoThumbsTapAway)
     EXPECT_EQ(drawn, 0);
 }
 
-/// One thumb confirms them. The other one lies on a list, on which its taps choose nothing.
-TEST_F(Widgets, TakeNoTapForWhatIsBelowPrizesWhileTheOtherThumbTapsAList)
+/// One thumb confirms them. The other one lies on a list, on which its taps choose nothing, or taps on and on at an
+/// option.
+TEST_F(Widgets, TakeNoTapForWhatIsBelowPrizesWhileTheOtherThumbTapsElsewhere)
 {
     constexpr double PAUSE = .3;
-    int drawn = 0;
-    root.add({.at = {800, 200}}, button([&] { drawn++; }))->setTitle("召喚1次");
-    root.add<ScrollView>({.at = {150, 280}, .anchor = {0, 0}}, Size{100, 40});
-    auto confirm = root.add({.at = {800, 200}}, button([] {}));
-    confirm->setTitle("確定");
-    confirm->onClick = [&] { confirm->remove(); };
-    for (auto thumb : {Vec2{800, 200}, Vec2{200, 300}, Vec2{800, 200}}) {
-        stage.tap(thumb);
-        wait(PAUSE);
+    constexpr Vec2 ONE{800, 200}, OTHER{200, 300};
+    for (bool isOption : {false, true}) {
+        int drawn = 0;
+        root.add({.at = ONE}, button([&] { drawn++; }))->setTitle("召喚1次");
+        auto confirm = root.add({.at = ONE}, button([] {}));
+        confirm->setTitle("確定");
+        confirm->onClick = [&] { confirm->remove(); };
+        if (isOption) {
+            root.add({.at = OTHER}, button([] {}))->setTitle("今天不再顯示");
+            stage.tap(OTHER);
+            wait(PAUSE);
+        } else {
+            root.add<ScrollView>({.at = OTHER - Vec2{50, 20}, .anchor = {0, 0}}, Size{100, 40});
+        }
+        for (auto thumb : {ONE, OTHER, ONE}) {
+            stage.tap(thumb);
+            wait(PAUSE);
+        }
+        EXPECT_EQ(drawn, 0) << isOption;
+        root.removeChildren();
+        wait(1);
     }
-    EXPECT_EQ(drawn, 0);
 }
 
-/// He closes a window, opens another page, and taps what that has brought where the window's cross was.
+/// He closes a window, opens another page, and taps what that has brought where the window's cross was. Who has tapped
+/// there while it slid in can't have seen it.
 TEST_F(Widgets, TakeTapsOfWhoHasJustChosenSomethingElsewhere)
 {
     constexpr double PAUSE = .5;
-    bool isTaken = false;
-    auto cross = root.add({.at = {800, 200}}, button([] {}));
-    cross->onClick = [&] { cross->remove(); };
-    auto page = root.add({.at = {200, 200}}, button([&] {
-                             root.add({.at = {800, 200}}, button([&] { isTaken = true; }))->setTitle("使用");
-                         }));
-    page->setTitle("材料");
-    for (float x : {800, 200, 800}) {
-        stage.tap({x, 200});
-        wait(PAUSE);
+    for (bool tapsOn : {false, true}) {
+        bool isTaken = false;
+        auto cross = root.add({.at = {800, 200}}, button([] {}));
+        cross->onClick = [&] { cross->remove(); };
+        auto page = root.add({.at = {200, 200}}, button([&] {
+                                 root.add({.at = {800, 200}}, button([&] { isTaken = true; }))->setTitle("使用");
+                             }));
+        page->setTitle("材料");
+        for (float x : {800, 200}) {
+            stage.tap({x, 200});
+            wait(PAUSE);
+        }
+        if (tapsOn) {
+            auto shield = root.add<Shield>({}, stage.size);
+            stage.tap({800, 200});
+            wait(PAUSE);
+            shield->remove();
+            wait(PAUSE);
+        }
+        stage.tap({800, 200});
+        EXPECT_EQ(isTaken, !tapsOn);
+        root.removeChildren();
+        wait(1);
     }
-    EXPECT_TRUE(isTaken);
 }
 
 /// A player changes fingers while holding a button that feeds or counts.

@@ -72,7 +72,7 @@ LateTaps::Tap& LateTaps::lastNear(Vec2 at)
 bool LateTaps::isUnseen(Node& node, const std::string& offer, const Tap& last)
 {
     bool isSameOffer = offer == last.offer, isSameNode = last.node.lock().get() == &node;
-    if (last.nodeNow.lock().get() != &node || (isSameNode && isSameOffer))
+    if (last.hasLooked || last.nodeNow.lock().get() != &node || (isSameNode && isSameOffer))
         return false;
     double now = Clock::get().now();
     if (!isSameOffer)
@@ -93,12 +93,14 @@ bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
     auto offer = offerOf(tapped.get());
     if (dynamic_cast<Shield*>(tapped.get()) || isUnseen(*tapped, offer, last)) {
         last.newest = now;
+        last.hasLooked = false;
         return true;
     }
+    // Who taps a button that lies only here has looked for it, unless he taps on and on here, too.
     bool isChoice = dynamic_cast<Button*>(tapped.get()) && !offer.empty();
-    for (auto& other : last_) // who taps a button that lies only here has looked for it
-        if (isChoice && !tapped->covers(other.at))
-            other = {.at = other.at};
+    bool tapsOn = tapped->covers(last.at) && now - last.newest < SIGHT;
+    for (auto& other : last_)
+        other.hasLooked |= isChoice && !tapsOn && !tapped->covers(other.at);
     last = {.at = at, .time = now, .newest = now, .node = tapped, .offer = std::move(offer)};
     watch();
     last.came = LONG_AGO; // what lies there before the tap does anything

@@ -26,6 +26,7 @@ private:
         std::weak_ptr<Node> node, nodeNow; // what he has tapped, and what lies there now
         std::string offer, offerNow;       // of these two
         double came = LONG_AGO;            // when `nodeNow` or its offer came
+        bool hasLooked = false;            // since then, as he has chosen something elsewhere
     };
 
     Tap& lastNear(Vec2 at);
