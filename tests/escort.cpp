@@ -221,7 +221,7 @@ TEST(Escort, PaysOnceWhenThePlayerTapsAgain)
         int64_t freeDraws;
         double late; // seconds
         int64_t cost;
-    } constexpr CASES[] = {{"換貨", 1, .2, 0}, {"換貨", 0, .6, 10}, {"送達", 1, .2, 200}};
+    } constexpr CASES[] = {{"換貨", 1, .2, 0}, {"換貨", 0, .2, 10}, {"換貨", 0, .6, 10}, {"送達", 1, .2, 200}};
     for (auto& [title, freeDraws, late, cost] : CASES) {
         SCOPED_TRACE(fmt::format("{} {}", title, late));
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40});

@@ -178,21 +178,22 @@ TEST_F(Widgets, TakeNoTapsForWhatWasThereBefore)
     }
 }
 
-/// The reply to each tap builds the button anew.
+/// The reply to each tap builds the button anew. Only of quick taps every second one is lost.
 TEST_F(Widgets, TakeEachTapThatBuysTheSameAgain)
 {
-    constexpr double REPLY = .2, PAUSE = .35;
-    int bought = 0;
-    for (int i = 0; i < 4; i++) {
-        root.removeChildren();
-        root.add({.at = {200, 200}}, button([&] { bought++; }))->setTitle("精煉");
-        stage.takesTouches = true;
-        wait(PAUSE - REPLY);
-        stage.tap({200, 200});
-        stage.takesTouches = false;
-        wait(REPLY);
+    for (auto [reply, pause, expected] : {std::tuple(.2, .35, 4), {.35, .5, 4}, {.03, .18, 2}}) {
+        int bought = 0;
+        for (int i = 0; i < 4; i++) {
+            root.removeChildren();
+            root.add({.at = {200, 200}}, button([&] { bought++; }))->setTitle("精煉");
+            stage.takesTouches = true;
+            wait(pause - reply);
+            stage.tap({200, 200});
+            stage.takesTouches = false;
+            wait(reply);
+        }
+        EXPECT_EQ(bought, expected) << reply;
     }
-    EXPECT_EQ(bought, 4);
 }
 
 /// On a slow line he taps on, since nothing happens. The reply builds the button anew just before one of these taps.
@@ -204,7 +205,9 @@ TEST_F(Widgets, TakeNoTapRightAfterALateReply)
     show();
     stage.tap({200, 200});
     stage.takesTouches = false;
-    wait(REPLY);
+    wait(REPLY / 2);
+    stage.tap({200, 200});
+    wait(REPLY / 2);
     root.removeChildren();
     show();
     stage.takesTouches = true;

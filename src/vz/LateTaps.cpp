@@ -78,11 +78,16 @@ bool LateTaps::isUnseen(Node& node, const std::string& offer, const Tap& last)
     if (!isSameOffer)
         return now - last.came < (offer.empty() ? DOUBLE_TAP : SIGHT);
     // The same again, such as on a screen that was built anew: only the second tap of a double tap isn't meant for it.
-    // If it took longer to come, he has tapped again because nothing happened; that only matters where he pays.
+    // If it came late, who has tapped on in vain does so again at once; that only matters where he pays.
     auto button = dynamic_cast<Button*>(&node);
-    bool wasSlow = !offer.empty() && last.came - last.time > DOUBLE_TAP;
-    double since = wasSlow ? last.came : last.time;
+    bool tapsOn = !offer.empty() && last.inVain && last.came - last.time > DOUBLE_TAP;
+    double since = tapsOn ? last.came : last.time;
     return now - since < (button ? std::min(button->coolDown(), DOUBLE_TAP) : DOUBLE_TAP);
+}
+
+void LateTaps::noteTapInVain(Vec2 at)
+{
+    lastNear(at).inVain = true;
 }
 
 bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
@@ -93,6 +98,7 @@ bool LateTaps::isLate(Vec2 at, const Ptr<Node>& tapped)
     auto offer = offerOf(tapped.get());
     if (dynamic_cast<Shield*>(tapped.get()) || isUnseen(*tapped, offer, last)) {
         last.newest = now;
+        last.inVain = true;
         last.hasLooked = false;
         return true;
     }

@@ -13,6 +13,8 @@ public:
     /// Notes what has come where he has tapped. To be called after each step.
     void watch();
     bool isLate(Vec2 at, const Ptr<Node>& tapped);
+    /// To be called for a tap that isn't taken, because a reply is missing.
+    void noteTapInVain(Vec2 at);
     /// To be called when he drags: then he has looked.
     void forget() { last_ = {}; }
 
@@ -27,6 +29,7 @@ private:
         std::string offer, offerNow;       // of these two
         double came = LONG_AGO;            // when `nodeNow` or its offer came
         bool hasLooked = false;            // since then, as he has chosen something elsewhere
+        bool inVain = false;               // he has tapped on there, and nothing happened
     };
 
     Tap& lastNear(Vec2 at);

@@ -61,7 +61,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     auto finger = std::ranges::find(fingers_, id, &Finger::id);
     if (phase == Touch::Began) {
         if (!takesTouches)
-            return;
+            return lateTaps_.noteTapInVain(at);
         if (finger != fingers_.end()) // we never heard that it was lifted
             fingers_.erase(finger);
         Finger begun{id, at, Clock::get().now(), {}};

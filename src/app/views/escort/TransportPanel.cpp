@@ -104,7 +104,8 @@ vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words,
                 (*model_.*ask)();
         },
         width);
-    button->about = fmt::format("{} {}", cost, model_->state().rest_gold_times()); // it may be for the next escort
+    auto& state = model_->state(); // the button may be for other goods now, or for the next escort
+    button->about = fmt::format("{} {} {}", cost, state.gold_goods_quality(), state.rest_gold_times());
     return button;
 }
 
