@@ -1,8 +1,9 @@
 """Turns traditional Chinese into simplified Chinese."""
 import subprocess
 
-# Words that opencc would translate wrongly
-RIGHT = {'進階': '进阶', '開啟': '开启', '離線': '离线', '在線上': '在线', '往回撥': '往回拨', '查詢': '查询'}
+# Words that opencc would translate wrongly, or not at all
+RIGHT = {'進階': '进阶', '開啟': '开启', '離線': '离线', '在線上': '在线', '往回撥': '往回拨', '查詢': '查询',
+         '團長資料': '团长资料', '隊員資料': '队员资料', '妳': '你', '牠': '它', '舖': '铺', '搆': '够', '搧': '扇'}
 
 
 def opencc(program, *options, text=None):
@@ -14,7 +15,7 @@ def simplified(texts):
     whole = end.join(texts)
     for word, right in RIGHT.items():
         whole = whole.replace(word, right)
-    return opencc('opencc', '-c', 'tw2sp', text=whole).split(end)
+    return opencc('opencc', '-c', 'tw2sp', text=whole).replace('擡', '抬').split(end)
 
 
 def words():
