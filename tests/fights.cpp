@@ -320,6 +320,14 @@ TEST(Fights, SuggestTheLastUpgradesOfEquipment)
     EXPECT_TRUE(result::bestUpgrade({{.hero_entry = HERO}}));
 }
 
+/// Otherwise a new player who has improved everybody as far as his level allows doesn't know how to go on.
+TEST(Fights, SuggestSweepsWhenNobodyCanBeImproved)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 100, .prepare = server::passAllStages});
+    loses(player).taps("打過的關卡").waits(1.5).taps("掃蕩").waits(1);
+    EXPECT_TRUE(player.sees("掃蕩次數")) << player.reads();
+}
+
 /// The arena has to load before the suggested screen can open.
 TEST(Fights, OpenASuggestionOnceAfterTwoTaps)
 {

@@ -512,7 +512,7 @@ static void openAfterFight(const std::function<void()>& open)
     });
 }
 
-/// Advice after a defeat: an upgrade that the player can make at once, and all other ways.
+/// Advice after a defeat: what the player can do at once, and all ways of getting stronger.
 void NewBattleResultPanel::createFailUI()
 {
     auto title = withFadeIn(addPart(26));
@@ -551,8 +551,8 @@ void NewBattleResultPanel::showStep(const UpgradeAdvice& step)
                                         style::PAPER.sized(18));
     words->setText(step.words);
     face.add<vz::Sprite>({.at = {WIDTH - 26, 38}, .turn = 90}, "ui/arrow_up")->size = {ARROW, ARROW};
-    way->onClick = [this, heroScreen = step.heroScreen] {
-        openAfterFight([heroScreen] { app.scene->pushView(HERO_VIEW, heroScreen); });
+    way->onClick = [this, open = step.open] {
+        openAfterFight(open);
         end_.leave();
     };
 }

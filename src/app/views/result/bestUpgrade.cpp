@@ -1,14 +1,19 @@
 #include "app/views/result/bestUpgrade.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/models/RoleBase.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/campaign.h"
+#include "app/manager/screens/heroes.h"
+#include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/heroes/HeroModel.h"
 
 namespace result {
 
 namespace {
 
-enum Text : int64_t { TEXT_LEVEL = 2693, TEXT_GRADE, TEXT_STAR, TEXT_STRENGTHEN, TEXT_EQUIPMENT };
+enum Text : int64_t { TEXT_LEVEL = 2693, TEXT_GRADE, TEXT_STAR, TEXT_STRENGTHEN, TEXT_EQUIPMENT, TEXT_SWEEP };
 enum Tab { LEVEL = 1, GRADE = 2, STARS = 4 }; // of the hero's screen
 
 struct Way
@@ -57,6 +62,21 @@ HeroViewParam screenOf(const Way& way, HeroModel& hero)
     return heroScreen;
 }
 
+std::optional<UpgradeAdvice> adviseSweeps()
+{
+    auto& model = *app.levelModel;
+    auto stage = model.stage(model.getLastStageEntry(LevelModel::Normal));
+    while (stage && !model.canSweep(*stage))
+        stage = model.stage(stage->before);
+    if (!stage || app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) < stage->energy)
+        return {};
+    return UpgradeAdvice{"ui/func_levelup", text(TEXT_SWEEP), [entry = stage->entry] {
+                             if (app.scene->getTopViewName() == LEVEL_VIEW.name) // else it would stay as it is
+                                 app.scene->clearViews();
+                             app.scene->pushView(LEVEL_VIEW, {.stage_entry = entry});
+                         }};
+}
+
 }
 
 std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
@@ -73,10 +93,11 @@ std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
             if ((best && behind <= most) || !way.isOpen(*hero))
                 continue;
             most = behind;
-            best = {way.icon, text(way.words, {unit.name}), screenOf(way, *hero)};
+            best = {way.icon, text(way.words, {unit.name}),
+                    [heroScreen = screenOf(way, *hero)] { app.scene->pushView(HERO_VIEW, heroScreen); }};
         }
     }
-    return best;
+    return best ? best : adviseSweeps();
 }
 
 }
