@@ -140,11 +140,12 @@ TEST(Tasks, TakeAllDailyPrizesAtOnce)
 }
 
 /// Once, and nothing for a day on which the player stays away. The first box needs the points of both tasks: that of
-/// coming, and that of the heroes' levels.
+/// coming, and that of the heroes' levels. Their experience can't be sent.
 TEST(Tasks, MailWhatIsLeftAtMidnight)
 {
-    constexpr int64_t BELOW_FIRST_BOX = 10, DRINK = 102;
+    constexpr int64_t BELOW_FIRST_BOX = 10, DRINK = 102, EXPERIENCE = 10 + 15;
     Player player({.level = 30});
+    int64_t experience = player.role().info().xp();
     player.changes([](server::Player& role) {
         role.changeDaily().set_task_score(BELOW_FIRST_BOX);
         server::count(role, TASK_HERO_LEVEL_UP, 3);
@@ -154,6 +155,7 @@ TEST(Tasks, MailWhatIsLeftAtMidnight)
     ASSERT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
     auto& prizes = player.role().state.get<save::Letters>().unread().rbegin()->prizes();
     EXPECT_EQ(std::ranges::count(prizes, DRINK, &msg::ClientPrizeEntry::refer), 2) << "of the task and the box";
+    EXPECT_EQ(player.role().info().xp() - experience, EXPERIENCE);
 }
 
 TEST(Tasks, MarkTheIconWhilePrizesAreLeft)

@@ -111,6 +111,7 @@ void mailPrizesLeft(Player& player)
     if (!hasLevelFor(player, FUNCTION_TASK)) // he hasn't heard of them yet
         return;
     Prizes left;
+    int64_t experience = 0;
     int64_t points = player.daily().task_score(), opened = player.daily().task_score_status();
     bool hasPlayed = points > 0;
     for (auto& task : tasks(player)) {
@@ -119,10 +120,13 @@ void mailPrizesLeft(Player& player)
             continue;
         hasPlayed |= row->require_type() != TASK_LOGIN;
         left.MergeFrom(roll(player.server, row->drops(), player.level()));
+        experience += row->player_xp();
         points += pointsOf(*row, player.level());
     }
     if (!hasPlayed) // the task of coming is also complete on days on which the player stays away
         return;
+    // A new level waits for the next experience: while the player signs in, nothing could announce what it opens.
+    player.changeInfo().set_xp(player.info().xp() + experience);
     left.MergeFrom(takeUnopenedBoxes(player, prizeBoxesOf("TASK_SCORE_AWARD"), points, opened));
     mailUnclaimed(player, FUNCTION_TASK, std::move(left));
 }
