@@ -93,6 +93,13 @@ TEST(Carnival, SellsAnOfferOnce)
     EXPECT_FALSE(hasRedDot());
 }
 
+TEST(Carnival, SaysFromWhichLevelAnOfferIsOfUse)
+{
+    Player player(onDay(12, 0));
+    player.opens(CARNIVAL).taps("第十二天").waits(.5).taps("半價").waits(.5);
+    EXPECT_TRUE(player.sees("覺醒石 40級可用")) << player.reads();
+}
+
 /// On a slow connection, the diamonds for an earlier purchase go while the player is asked about the next one.
 TEST(Carnival, ShowsNoPrizesWithoutEnoughDiamonds)
 {

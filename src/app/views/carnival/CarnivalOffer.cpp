@@ -9,6 +9,7 @@
 #include "app/rules/displayInfo.h"
 #include "app/views/carnival/CarnivalTask.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
 #include "table/tasks.pb.h"
@@ -44,7 +45,8 @@ static void showWares(vz::Node& on, int64_t drops)
     float y = SIZE.h - 194;
     for (auto& prize : prizes) {
         auto info = displayInfo(prize);
-        kit::label(on, {.at = {middle, y}}, fmt::format("{} ×{}", info.name, prize.amount()),
+        kit::label(on, {.at = {middle, y}},
+                   fmt::format("{} ×{}", nameAndLevel(prize.refer(), prize.category()), prize.amount()),
                    style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(info.quality))))
             ->shrinkTo(SIZE.w - 30, 12);
         y -= 24;
