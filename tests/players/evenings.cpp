@@ -205,6 +205,7 @@ void addPlaces(const vz::Json& player, const std::string& kind, std::map<std::st
 
 std::vector<std::string> reportFirstEvenings(const std::vector<vz::Json>& results)
 {
+    constexpr size_t ENOUGH = 5; // players; fewer may just have come early
     std::vector<std::string> faults;
     std::cout << "\nEvenings in vain before the first prize, step or win, and what was in the way\n"
                  "level  players  median  most  never there  defeats\n";
@@ -219,7 +220,7 @@ std::vector<std::string> reportFirstEvenings(const std::vector<vz::Json>& result
                                      sum.median() > 0 && !sum.refusals.empty() ? sum.refusals.rbegin()->second : "");
             bool isPatient = std::ranges::count(PATIENT, place, &std::pair<std::string_view, std::string_view>::first);
             int64_t limit = kind == "trials" ? 0 : 2; // a trial can be won on the evening on which it opens
-            if (sum.median() > limit && !isPatient)
+            if (sum.evenings.size() >= ENOUGH && sum.median() > limit && !isPatient)
                 faults.push_back(fmt::format("most players were in vain on {} evenings at: {}", sum.median(), place));
         }
     }
